@@ -1,0 +1,33 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { DemoServer } from './server'
+
+/** Lets a server that is a function from `Request` to `Response` answer a request of Node's. */
+export async function answer(
+  demo: DemoServer,
+  incoming: IncomingMessage,
+  outgoing: ServerResponse,
+) {
+  const response = await demo.fetch(await toRequest(incoming))
+  outgoing.statusCode = response.status
+  for (const [name, value] of response.headers) {
+    if (name !== 'set-cookie') outgoing.setHeader(name, value)
+  }
+  const cookies = response.headers.getSetCookie()
+  if (cookies.length) outgoing.setHeader('set-cookie', cookies)
+  outgoing.end(Buffer.from(await response.arrayBuffer()))
+}
+
+async function toRequest(incoming: IncomingMessage) {
+  const chunks: Uint8Array[] = []
+  for await (const chunk of incoming) chunks.push(chunk)
+  const headers = new Headers()
+  for (const [name, value] of Object.entries(incoming.headers)) {
+    for (const each of [value ?? []].flat()) headers.append(name, each)
+  }
+  const { method = 'GET', url = '/' } = incoming
+  return new Request(new URL(url, `http://${incoming.headers.host ?? 'localhost'}`), {
+    method,
+    headers,
+    body: method === 'GET' || method === 'HEAD' ? undefined : Buffer.concat(chunks),
+  })
+}

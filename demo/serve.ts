@@ -1,0 +1,80 @@
+import { createReadStream, existsSync, statSync } from 'node:fs'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import { extname, join, normalize } from 'node:path'
+import { answer } from './nodeAdapter'
+import { createDemoServer } from './server'
+import { isServerPath } from './serverPaths'
+
+const home = '/apps/mobile/'
+
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.ico': 'image/x-icon',
+}
+
+/** Takes the port at once; the client's files are served as soon as `open` says where they are. */
+export async function listen(port: number) {
+  const demo = createDemoServer()
+  let folder = ''
+  const server = createServer((request, response) => {
+    const { pathname } = new URL(request.url ?? '/', 'http://localhost')
+    if (isServerPath(pathname)) {
+      answer(demo, request, response).catch((error: unknown) => {
+        console.error(error)
+        response.writeHead(500).end()
+      })
+    } else if (pathname.startsWith(home)) sendFile(folder, pathname, request, response)
+    else response.writeHead(302, { location: home }).end()
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(port, resolve)
+  })
+  return { open: (path: string) => void (folder = path), close: () => server.close() }
+}
+
+function sendFile(
+  folder: string,
+  pathname: string,
+  request: IncomingMessage,
+  response: ServerResponse,
+) {
+  if (!folder) {
+    response.writeHead(503, { 'retry-after': '5' }).end('The client is still being built.')
+    return
+  }
+  // Made absolute before joining, so that no ".." leads out of the folder.
+  const name = normalize(`/${decodeURIComponent(pathname.slice(home.length))}`)
+  const file = join(folder, name === '/' ? 'index.html' : name)
+  if (!existsSync(file) || !statSync(file).isFile()) {
+    response.writeHead(404).end()
+    return
+  }
+  const accepted = String(request.headers['accept-encoding'] ?? '')
+  const packed = [
+    { encoding: 'br', path: `${file}.br` },
+    { encoding: 'gzip', path: `${file}.gz` },
+  ].find(({ encoding, path }) => accepted.includes(encoding) && existsSync(path))
+  response.writeHead(200, {
+    'content-type': types[extname(file)] ?? 'application/octet-stream',
+    // Files below assets/ carry a digest in their name and never change.
+    'cache-control': name.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
+    vary: 'accept-encoding',
+    ...(packed && { 'content-encoding': packed.encoding }),
+  })
+  createReadStream(packed?.path ?? file).pipe(response)
+}
+
+export function greeting(port: number) {
+  return `
+  http://localhost:${port}${home}
+
+  Organisation  demo
+  People        employee@demo.example, scheduler@demo.example, admin@demo.example
+  Password      demo
+`
+}

@@ -1,0 +1,6 @@
+import { createRouter, createWebHashHistory } from 'vue-router'
+
+export const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [{ path: '/', component: () => import('./NotBuiltPage.vue') }],
+})

@@ -1,0 +1,81 @@
+/**
+ * What `core` needs of the rooms above it. Boot hands the services in with `provideHost`, so that
+ * `core` imports none of them. Each entry is the service's own hook, called when it is needed.
+ */
+export interface Host {
+  authkit: () => SessionKeeper
+  user: () => { primaryUserId?: number; targetUserId?: number }
+  settings: () => SettingsLookup
+  featureFlags: () => { useCDN?: Record<string, true | string> }
+  app: () => AppControl
+}
+
+/** The signed-in session, as far as requests and records need it. */
+export interface SessionKeeper {
+  token: string
+  userid?: number
+  groupids: number[]
+  dbtoken?: string
+  language?: string
+  /** The server's code of the user's zone. */
+  timezone?: string
+  device_tz_iana: string
+  /** False inside the phone app. */
+  isWeb: boolean
+  isTestMode: boolean
+  /** Takes over a new login token that the server answered to a change of settings. */
+  validateToken: (token: string, timezone?: string) => unknown
+  /** The server no longer knows the session. */
+  loginRequired: () => void
+}
+
+export interface SettingsLookup {
+  /** Custom field definitions by id. */
+  fields: { id: number; fieldname: string; datatype: number }[]
+  /** IANA zone names by the server's zone codes. */
+  tz_map: Record<string, string>
+}
+
+/** How a page moves the whole application. */
+export interface AppControl {
+  /** Opens the person's launch page, or the agenda. */
+  resetPath: () => void
+  /** Opens a link as if the application had been started with it. */
+  openLink: (url: string) => void
+  /** Runs every start-up load again, after a change of language or zone. */
+  reInitializeApp: () => void
+  logout: () => Promise<void>
+}
+
+const signedOut: SessionKeeper = {
+  token: '',
+  groupids: [],
+  device_tz_iana: Intl.DateTimeFormat().resolvedOptions().timeZone,
+  isWeb: true,
+  isTestMode: false,
+  validateToken: () => {},
+  loginRequired: () => {},
+}
+
+const nobody: Host = {
+  authkit: () => signedOut,
+  user: () => ({}),
+  settings: () => ({ fields: [], tz_map: {} }),
+  featureFlags: () => ({}),
+  app: () => ({
+    resetPath: () => {},
+    openLink: () => {},
+    reInitializeApp: () => {},
+    logout: async () => {},
+  }),
+}
+
+let current: Host = nobody
+
+export function provideHost(services: Partial<Host>) {
+  current = { ...current, ...services }
+}
+
+export function host(): Host {
+  return current
+}

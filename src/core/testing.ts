@@ -1,0 +1,120 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, vi } from 'vitest'
+import { page, type Locator } from 'vitest/browser'
+import { createApp, h, type App, type Component } from 'vue'
+import { createMemoryHistory, createRouter, type RouteRecordRaw } from 'vue-router'
+import type { DemoServer } from '../../demo/server'
+
+/** One request as a test wants to look at it. */
+export interface AskedRequest {
+  url: string
+  method: string
+  headers: Headers
+  /** The parsed JSON body, or its text when it is not JSON. */
+  body: unknown
+}
+
+/** A body to answer with, a number for a failing status, or a function that decides. */
+type Answer = unknown
+
+interface Served {
+  path: string
+  answers: Answer[]
+  requests: AskedRequest[]
+}
+
+let served: Served[] = []
+let demo: DemoServer | undefined
+let apps: App[] = []
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+})
+
+afterEach(() => {
+  for (const app of apps) app.unmount()
+  apps = []
+  served = []
+  demo = undefined
+  document.body.replaceChildren()
+  localStorage.clear()
+  sessionStorage.clear()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+/**
+ * Shows a component with fresh services and a router of its own. Props may hold listeners
+ * (`onClose`), slots are functions as in a render function.
+ */
+export async function show(
+  component: Component,
+  props: Record<string, unknown> = {},
+  slots: Record<string, (scope: never) => unknown> = {},
+  routes: RouteRecordRaw[] = [],
+): Promise<Locator> {
+  const container = document.body.appendChild(document.createElement('div'))
+  const app = createApp({ render: () => h(component, props, slots) })
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  const empty = { render: () => null }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [...routes, { path: '/:rest(.*)*', component: empty }],
+  })
+  app.use(pinia).use(router).mount(container)
+  apps.push(app)
+  await router.isReady()
+  return page.elementLocator(container)
+}
+
+/**
+ * Answers requests whose address ends in `path`, one answer after the other; the last one stays.
+ * Returns the list of what was asked, which grows as requests come in.
+ */
+export function serve(path: string, ...answers: Answer[]): AskedRequest[] {
+  const requests: AskedRequest[] = []
+  served.unshift({ path: path.toLowerCase(), answers, requests })
+  vi.stubGlobal('fetch', fakeFetch)
+  return requests
+}
+
+/** Lets the demo organisation answer whatever `serve` does not. */
+export async function serveDemo(): Promise<DemoServer> {
+  const { createDemoServer } = await import('../../demo/server')
+  demo = createDemoServer()
+  vi.stubGlobal('fetch', fakeFetch)
+  return demo
+}
+
+async function fakeFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const request = new Request(input, init)
+  const path = new URL(request.url).pathname.toLowerCase()
+  const match = served.find((entry) => path.endsWith(entry.path))
+  if (!match) {
+    if (demo) return demo.fetch(request)
+    return Response.json({ message: `No answer prepared for ${path}` }, { status: 404 })
+  }
+  const text = await request.text()
+  const asked = {
+    url: request.url,
+    method: request.method,
+    headers: request.headers,
+    body: parse(text),
+  }
+  match.requests.push(asked)
+  const answer = match.answers.length > 1 ? match.answers.shift() : match.answers[0]
+  const result = typeof answer === 'function' ? await answer(asked) : answer
+  if (result instanceof Response) return result.clone()
+  if (typeof result === 'number')
+    return Response.json({ message: `Status ${result}` }, { status: result })
+  return result === undefined ? new Response(null) : Response.json(result)
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}

@@ -1,0 +1,55 @@
+import { createHash } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { join } from 'node:path'
+import type { Plugin } from 'vite'
+
+const teamsLibrary = 'https://res.cdn.office.net/teams-js/2.18.0/js/MicrosoftTeams.min.js'
+
+/**
+ * Makes the start page of the Microsoft Teams tab from the ordinary one: the same page, with the
+ * Teams client library in front of the application's script. The library on the page is all that
+ * tells the application that it runs in Teams.
+ */
+export function startPages(): Plugin {
+  let root = ''
+  return {
+    name: 'start-pages',
+    configResolved(config) {
+      root = config.root
+    },
+    configureServer(server) {
+      server.middlewares.use(async (request, response, next) => {
+        if (!request.url?.startsWith(`${server.config.base}teams.html`)) return next()
+        const page = readFileSync(join(root, 'index.html'), 'utf8')
+        response.setHeader('content-type', 'text/html')
+        response.end(await server.transformIndexHtml(request.url, forTeams(page)))
+      })
+    },
+    // After Vite's own step, which puts the built page into the bundle.
+    generateBundle: {
+      order: 'post',
+      handler(_options, bundle) {
+        const page = bundle['index.html']
+        if (page?.type !== 'asset') return
+        this.emitFile({
+          type: 'asset',
+          fileName: 'teams.html',
+          source: forTeams(String(page.source)),
+        })
+      },
+    },
+  }
+}
+
+export function forTeams(page: string) {
+  const script = `<script src="${teamsLibrary}" integrity="${libraryDigest()}" crossorigin="anonymous"></script>`
+  return page.replace('</title>', `</title>\n    ${script}`)
+}
+
+/** The installed package of the same version holds the very file that the content network serves. */
+function libraryDigest() {
+  const file = createRequire(import.meta.url).resolve('@microsoft/teams-js')
+  const library = readFileSync(file.replace(/[^/\\]+$/, 'MicrosoftTeams.min.js'))
+  return `sha384-${createHash('sha384').update(library).digest('base64')}`
+}

@@ -1,0 +1,56 @@
+import { fileURLToPath } from 'node:url'
+import tailwindcss from '@tailwindcss/vite'
+import vue from '@vitejs/plugin-vue'
+import { playwright } from '@vitest/browser-playwright'
+import { configDefaults, defineConfig, type TestProjectInlineConfiguration } from 'vitest/config'
+import { demoServer } from './demo/vitePlugin.ts'
+import { findChromium } from './tools/chromium.ts'
+import { compressed } from './tools/compressedPlugin.ts'
+import { startPages } from './tools/startPagesPlugin.ts'
+
+/** Components, stores, directives and composables need a page; everything else runs in Node. */
+const pageTests = ['src/**/{[A-Z],use[A-Z],v[A-Z]}*.test.ts', 'src/**/*Store.test.ts']
+/** Date reckoning has to hold wherever the device is. */
+const zoneTests = ['src/**/*.zones.test.ts']
+const zones = ['UTC', 'Europe/Berlin', 'America/New_York', 'Asia/Kolkata']
+
+export default defineConfig(({ command }) => ({
+  // The built client works below any path; the demo organisation serves it where single sign-on returns to.
+  base: command === 'build' ? './' : '/apps/mobile/',
+  resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  plugins: [vue(), tailwindcss(), startPages(), demoServer(), compressed()],
+  server: { port: Number(process.env.PORT ?? 8080), strictPort: true },
+  build: { target: 'es2022', chunkSizeWarningLimit: 300 },
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'page',
+          include: pageTests,
+          setupFiles: ['tools/testPage.ts'],
+          testTimeout: 15_000,
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
+          },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'plain',
+          include: ['{src,demo,tools}/**/*.test.ts'],
+          exclude: [...configDefaults.exclude, ...pageTests, ...zoneTests],
+        },
+      },
+      ...zones.map((TZ): TestProjectInlineConfiguration => ({
+        extends: true,
+        test: { name: TZ, include: zoneTests, env: { TZ } },
+      })),
+    ],
+  },
+}))
