@@ -20,7 +20,14 @@ export default defineConfig(({ command }) => ({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   plugins: [vue(), tailwindcss(), startPages(), demoServer(), compressed()],
   server: { port: Number(process.env.PORT ?? 8080), strictPort: true },
-  build: { target: 'es2022', chunkSizeWarningLimit: 300 },
+  build: {
+    target: 'es2022',
+    // Browsers that know light-dark(): a lowered one would not follow the theme's colour scheme.
+    cssTarget: ['chrome123', 'safari17.5', 'firefox120'],
+    chunkSizeWarningLimit: 300,
+    // One sheet: a page whose own sheet failed to load once would stay without it.
+    cssCodeSplit: false,
+  },
   test: {
     projects: [
       {

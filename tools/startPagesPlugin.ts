@@ -32,6 +32,7 @@ export function startPages(): Plugin {
       handler(_options, bundle) {
         const page = bundle['index.html']
         if (page?.type !== 'asset') return
+        page.source = paintFirst(String(page.source))
         this.emitFile({
           type: 'asset',
           fileName: 'teams.html',
@@ -40,6 +41,17 @@ export function startPages(): Plugin {
       },
     },
   }
+}
+
+/**
+ * Puts the style sheet behind the page's first frame: a browser paints what stands before a sheet
+ * without waiting for it, and runs the application's script only when it is there.
+ */
+export function paintFirst(page: string) {
+  const sheets = page.match(/ *<link rel="stylesheet"[^>]*>\n?/g) ?? []
+  return sheets
+    .reduce((rest, sheet) => rest.replace(sheet, ''), page)
+    .replace('</body>', `${sheets.join('')}  </body>`)
 }
 
 export function forTeams(page: string) {

@@ -1,3 +1,5 @@
+// First, since creating the router rewrites the page's address.
+import '@/core/launchAddress'
 import '@/ui/theme.css'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'

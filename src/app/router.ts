@@ -1,6 +1,7 @@
 import { createRouter, createWebHashHistory } from 'vue-router'
+import { provideRouter } from '@/core/navigation'
+import { routes } from './routes'
 
-export const router = createRouter({
-  history: createWebHashHistory(),
-  routes: [{ path: '/', component: () => import('./NotBuiltPage.vue') }],
-})
+export const router = createRouter({ history: createWebHashHistory(), routes })
+
+provideRouter(router)

@@ -1,0 +1,118 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { engineRoutes } from './engineRoutes'
+
+const notBuilt = () => import('./NotBuiltPage.vue')
+
+/** A page with the chat of the engine inside it. */
+function withChat(name: string, path: string): RouteRecordRaw {
+  return {
+    path,
+    name,
+    component: notBuilt,
+    children: [{ path: 'chat', name: `${name}.chat`, children: engineRoutes(`${name}.chat`) }],
+  }
+}
+
+function settings(path: string): RouteRecordRaw {
+  const name = path.replace(/\/:.*/, '').replace('/', '.')
+  return { path, name: `authenticated.settings.${name || 'index'}`, component: notBuilt }
+}
+
+export const routes: RouteRecordRaw[] = [
+  {
+    path: '/orvanta',
+    name: 'orvanta',
+    meta: { signedIn: true },
+    children: engineRoutes('orvanta'),
+  },
+  {
+    path: '/',
+    name: 'authenticated',
+    meta: { signedIn: true },
+    redirect: { name: 'authenticated.agenda' },
+    children: [
+      withChat('authenticated.agenda', ''),
+      { path: 'action/:params', name: 'authenticated.action', component: notBuilt },
+      {
+        path: 'register/card/:dbtoken/:carduid',
+        name: 'authenticated.register-panel-card',
+        component: notBuilt,
+      },
+      withChat('authenticated.week-view', 'week-view'),
+      withChat('authenticated.live-view', 'live-view'),
+      withChat('authenticated.scheduler', 'scheduler'),
+      { path: 'scan', name: 'authenticated.scan', component: notBuilt },
+      withChat('authenticated.book', 'book'),
+      {
+        path: 'reservation-form',
+        name: 'authenticated.reservation-form',
+        component: notBuilt,
+        children: [
+          {
+            path: ':reservationid/:occurrencedate',
+            name: 'authenticated.reservation-form.edit',
+            component: notBuilt,
+          },
+        ],
+      },
+      {
+        path: 'reservation-summary/:reservationid/:occurrencedate',
+        name: 'authenticated.reservation-summary',
+        component: notBuilt,
+      },
+      {
+        path: 'settings',
+        name: 'authenticated.settings',
+        component: notBuilt,
+        children: [
+          '',
+          'theme',
+          'working-days',
+          'password',
+          'permission-and-consent',
+          'map',
+          'free-time',
+          'wayfinding',
+          'profile',
+          'about',
+          'delegates',
+          'groups',
+          'groups/new',
+          'group/:group_id',
+          'contacts',
+          'contacts/new',
+          'contact/:contact_id',
+          'public-groups',
+          'public-groups/new',
+          'public-group/:group_id',
+        ].map(settings),
+      },
+      { path: 'admin', name: 'authenticated.admin', component: notBuilt },
+    ],
+  },
+  {
+    path: '/auth',
+    component: notBuilt,
+    children: [
+      { path: '', name: 'pre-login', component: notBuilt },
+      { path: 'login/:entry_domain?', name: 'pre-login.login', component: notBuilt },
+      { path: 'choose', name: 'pre-login.choose', component: notBuilt },
+      { path: 'password-forgot', name: 'pre-login.password-forgot', component: notBuilt },
+    ],
+  },
+  { path: '/code/:token/:url/:code/:id', name: 'oldcode', component: notBuilt },
+  {
+    path: '/code/:source/:token/:url/:code/:id',
+    name: 'code',
+    alias: '/code',
+    component: notBuilt,
+  },
+  { path: '/logout', name: 'logout', component: notBuilt },
+  {
+    path: '/:path(.*)*',
+    name: 'not-found',
+    component: notBuilt,
+    // Stays on the page it came from; on a first load there is none.
+    beforeEnter: (_to, from) => (from.matched.length ? false : '/'),
+  },
+]

@@ -1,0 +1,45 @@
+import {
+  isNavigationFailure,
+  NavigationFailureType,
+  type RouteLocationRaw,
+  type RouteLocationResolved,
+  type Router,
+} from 'vue-router'
+
+let router: Router | undefined
+
+/** Boot hands the router in, so that stores and statecharts can change the page. */
+export function provideRouter(given: Router) {
+  router = given
+}
+
+function theRouter() {
+  if (!router) throw new Error('There is no router yet')
+  return router
+}
+
+/**
+ * Opens a page. Resolves once it is really there, and rejects when the change was refused, led
+ * elsewhere or failed: a push of the router itself resolves in all these cases.
+ */
+export async function go(to: RouteLocationRaw, { replace = false } = {}) {
+  const { currentRoute, push, replace: swap, resolve } = theRouter()
+  const target = resolve(to)
+  const failure = await (replace ? swap(to) : push(to))
+  if (failure && !isNavigationFailure(failure, NavigationFailureType.duplicated)) throw failure
+  if (currentRoute.value.path !== target.path) {
+    throw new Error(`${target.path} led to ${currentRoute.value.path}`)
+  }
+}
+
+/** The page that an address names, or nothing when it names none. */
+export function recognise(address: string): RouteLocationResolved | undefined {
+  if (!address.startsWith('/')) return undefined
+  const target = theRouter().resolve(address)
+  return target.name && target.name !== 'not-found' ? target : undefined
+}
+
+/** The name of the page on screen, such as "authenticated.agenda". */
+export function currentRouteName() {
+  return String(router?.currentRoute.value.name ?? '')
+}
