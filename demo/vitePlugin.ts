@@ -7,7 +7,8 @@ import { isServerPath } from './serverPaths.ts'
 export function demoServer(): Plugin {
   return {
     name: 'demo-server',
-    apply: 'serve',
+    // Not in component tests, which import the demo organisation from the very path that it answers.
+    apply: (_config, { command }) => command === 'serve' && !process.env.VITEST,
     configureServer(server) {
       let demo: Promise<DemoServer> | undefined
       // Loaded through Vite, since the demo organisation uses the client's own records and dates.

@@ -1,2 +1,19 @@
-// Set-up of the tests that run in a page: the application's style, so that what is hidden is hidden.
+// Set-up of the tests that run in a page: the application's style, so that what is hidden is hidden,
+// and the English texts of the demo organisation.
 import '@/ui/theme.css'
+import { freshServicesHooks } from '@/core/testing'
+import { useIntlStore } from '@/session/intlStore'
+import { flattenTexts, loadMessageLibrary } from '@/session/messages'
+
+const packs = import.meta.glob<object>('../demo/texts/en/*.json', {
+  eager: true,
+  import: 'default',
+})
+const texts = flattenTexts(
+  Object.fromEntries(
+    Object.entries(packs).map(([file, pack]) => [file.replace(/^.*\/|\.json$/g, ''), pack]),
+  ),
+)
+
+await loadMessageLibrary()
+freshServicesHooks.push(() => useIntlStore().addTranslations(texts))

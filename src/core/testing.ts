@@ -27,8 +27,18 @@ let served: Served[] = []
 let demo: DemoServer | undefined
 let apps: App[] = []
 
+/** What every test finds in its fresh services; the set-up of the tests fills it. */
+export const freshServicesHooks: (() => void)[] = []
+
+function freshServices() {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  for (const prepare of freshServicesHooks) prepare()
+  return pinia
+}
+
 beforeEach(() => {
-  setActivePinia(createPinia())
+  freshServices()
 })
 
 afterEach(() => {
@@ -55,8 +65,7 @@ export async function show(
 ): Promise<Locator> {
   const container = document.body.appendChild(document.createElement('div'))
   const app = createApp({ render: () => h(component, props, slots) })
-  const pinia = createPinia()
-  setActivePinia(pinia)
+  const pinia = freshServices()
   const empty = { render: () => null }
   const router = createRouter({
     history: createMemoryHistory(),
