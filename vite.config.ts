@@ -6,6 +6,7 @@ import { configDefaults, defineConfig, type TestProjectInlineConfiguration } fro
 import { demoServer } from './demo/vitePlugin.ts'
 import { findChromium } from './tools/chromium.ts'
 import { compressed } from './tools/compressedPlugin.ts'
+import { icons } from './tools/iconsPlugin.ts'
 import { startPages } from './tools/startPagesPlugin.ts'
 
 /** Components, stores, directives and composables need a page; everything else runs in Node. */
@@ -18,7 +19,7 @@ export default defineConfig(({ command }) => ({
   // The built client works below any path; the demo organisation serves it where single sign-on returns to.
   base: command === 'build' ? './' : '/apps/mobile/',
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  plugins: [vue(), tailwindcss(), startPages(), demoServer(), compressed()],
+  plugins: [vue(), tailwindcss(), icons(), startPages(), demoServer(), compressed()],
   server: { port: Number(process.env.PORT ?? 8080), strictPort: true },
   build: {
     target: 'es2022',

@@ -1,0 +1,5 @@
+/** Made by tools/iconsPlugin.ts. */
+declare module 'virtual:icons' {
+  export const outlines: Record<string, string>
+  export const loaders: Record<string, () => Promise<{ d: string }>>
+}
