@@ -1,0 +1,32 @@
+import { formatTime, getDateFormatLocale } from './formatTime'
+
+export interface DateFormat {
+  /** In the letters of the server's language packs, such as "EEEE, d MMMM yyyy". */
+  pattern?: string
+  /** IANA name; the device's zone without it. */
+  timezone?: string
+  locale?: string
+}
+
+/** A date as text; whatever is no valid date gives an empty text. */
+export function formatDate(
+  date: Date | null | undefined,
+  { pattern, timezone, locale }: DateFormat = {},
+): string {
+  if (!(date instanceof Date) || Number.isNaN(date.getTime())) return ''
+  return pattern ? formatTime(date, pattern, timezone, locale) : date.toLocaleDateString()
+}
+
+const shortNames = new Map<string, Intl.DateTimeFormat>()
+
+/** The short name that a zone bears at a moment, such as "CEST". */
+export function timezoneShortName(date = new Date(), timeZone = 'UTC'): string {
+  const locale = getDateFormatLocale()
+  const key = `${timeZone}\n${locale}`
+  let formatter = shortNames.get(key)
+  if (!formatter) {
+    formatter = new Intl.DateTimeFormat(locale, { timeZone, timeZoneName: 'short' })
+    shortNames.set(key, formatter)
+  }
+  return formatter.formatToParts(date).find(({ type }) => type === 'timeZoneName')?.value ?? ''
+}

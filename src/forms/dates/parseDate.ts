@@ -1,0 +1,18 @@
+import { parseServerDate } from '@/core/dates'
+
+export interface ParseDateOptions {
+  /** A date or a count of milliseconds gives a date of its own instead of nothing. */
+  isReturnDateWhenDateIsNotIso?: boolean
+  /** False for stored wall clocks written as UTC: the result shows that clock on any device. */
+  ignoreTimeZone?: boolean
+}
+
+/** A stored date value as the pickers take it; a text that is no date gives an invalid date. */
+export function parseDate(
+  value: string | number | Date | null | undefined | false,
+  { isReturnDateWhenDateIsNotIso = false, ignoreTimeZone = true }: ParseDateOptions = {},
+): Date | null {
+  if (!value) return null
+  if (typeof value !== 'string') return isReturnDateWhenDateIsNotIso ? new Date(value) : null
+  return parseServerDate(value, ignoreTimeZone)
+}

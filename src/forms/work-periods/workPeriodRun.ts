@@ -1,0 +1,43 @@
+export interface WorkPeriod {
+  id: number
+  name: string
+  /** Minutes after midnight. */
+  startsat: number
+  endsat: number
+}
+
+/**
+ * The chosen work periods after a tap on one of them. They always stay one run: a tap outside it
+ * fills the gap, a tap inside it ends the run before the tapped period.
+ */
+export function tapWorkPeriod(
+  chosen: readonly WorkPeriod[],
+  tapped: WorkPeriod,
+  periods: readonly WorkPeriod[],
+): WorkPeriod[] {
+  const run = byStart(chosen)
+  if (!holds(run, tapped)) {
+    const extended = byStart([...run, tapped])
+    return [
+      ...extended,
+      ...periods.filter((each) => !holds(extended, each) && isInside(extended, each)),
+    ]
+  }
+  return isInside(run, tapped)
+    ? run.filter((each) => each.startsat < tapped.startsat)
+    : run.filter((each) => each.id !== tapped.id)
+}
+
+export function byStart(periods: readonly WorkPeriod[]): WorkPeriod[] {
+  return [...periods].sort((a, b) => a.startsat - b.startsat)
+}
+
+export function holds(periods: readonly WorkPeriod[], period: WorkPeriod): boolean {
+  return periods.some((each) => each.id === period.id)
+}
+
+function isInside(run: readonly WorkPeriod[], { startsat }: WorkPeriod): boolean {
+  const first = run[0]
+  const last = run.at(-1)
+  return !!first && !!last && first.startsat < startsat && startsat < last.startsat
+}
