@@ -1,0 +1,73 @@
+/** A person or contact as the server sends it; the reads differ in how much of it they fill. */
+export interface UserRecord {
+  id?: number | null
+  name?: string
+  username?: string
+  /** May be picked as an attendee. */
+  selectable?: boolean
+  ispublic?: boolean
+  email?: string | null
+  emails?: { email: string }[]
+  number?: string | null
+  numbers?: { number: string }[]
+  phone?: string
+  phones?: { number: string }[]
+  organisationid?: number | null
+  organisation?: string
+  groups?: { groupid: number }[]
+  teams?: { teamid: number }[]
+  cards?: unknown
+  loadoptions?: unknown
+  locations?: unknown
+  /** Ids of the people to whom this person delegates. */
+  delegateTo?: number[]
+  /** Ids of the people for whom this person is a delegate. */
+  delegateFor?: number[]
+  allowColleaguesToFindMe?: boolean
+  profilepic?: string
+  resourceid?: number | null
+}
+
+// Declared by the interface alone, so that a person holds only the fields that were given.
+// oxlint-disable-next-line typescript/no-unsafe-declaration-merging
+export interface User extends UserRecord {}
+
+/** A person on screen. Wrap one in `reactive` to edit it. */
+// oxlint-disable-next-line typescript/no-unsafe-declaration-merging
+export class User {
+  constructor(input: UserRecord = {}) {
+    Object.assign(this, input)
+  }
+
+  /** The named fields, or without names every field that has a value. */
+  toRequest(names: (keyof UserRecord)[] = []): UserRecord {
+    const wanted = new Set<string>(names)
+    return Object.fromEntries(
+      Object.entries(this).filter(([name, value]) =>
+        wanted.size ? wanted.has(name) : value != null,
+      ),
+    )
+  }
+
+  toSave6Request() {
+    return {
+      userId: this.id,
+      name: this.name,
+      username: this.username,
+      selectable: this.selectable,
+      ispublic: this.ispublic,
+      email: this.email,
+      emails: this.emails?.map((entry) => entry.email) ?? [],
+      phone: this.number,
+      phones: this.numbers?.map((entry) => entry.number) ?? [],
+      organisationid: this.organisationid,
+      groups: this.groups?.map((entry) => entry.groupid) ?? [],
+      cards: this.cards,
+      loadoptions: this.loadoptions,
+      locations: this.locations,
+      delegateTo: this.delegateTo,
+      delegateFor: this.delegateFor,
+      teams: this.teams?.map((entry) => entry.teamid) ?? [],
+    }
+  }
+}
