@@ -1,0 +1,46 @@
+/**
+ * The values of a deployment, fixed when the client is built. Those here are examples: put the
+ * addresses and keys of your own booking service in their place.
+ */
+
+const isProduction = import.meta.env.MODE === 'production'
+
+/** In every other mode the booking server stands behind the page itself. */
+const ownOrigin = typeof location === 'undefined' ? 'http://localhost' : location.origin
+
+/**
+ * Base addresses of the booking service. An organisation named by a bare word, such as "acme", is
+ * reached through the first one; sign-in asks all of them where an organisation is at home.
+ */
+export const PRODUCTION_SERVERS: readonly string[] = isProduction
+  ? ['https://booking.example.com', 'https://booking-us.example.com']
+  : [ownOrigin]
+
+/** Takes the place of the production servers while test mode is on. */
+export const TEST_SERVERS: readonly string[] = isProduction
+  ? ['https://booking.test.example.com', 'https://booking-us.test.example.com']
+  : [ownOrigin]
+
+/** Servers whose host begins with one of these labels have no content host beside them. */
+export const CDN_EXEMPT_LABELS: readonly string[] = ['self', 'booking', 'booking-us', 'preview']
+
+/** The label that turns a server's host into its content host: a.example.com, a.cdn.example.com. */
+export const CONTENT_HOST_LABEL = 'cdn'
+
+/** The browser key of the world-map service. */
+export const WORLD_MAP_KEY = 'example-world-map-key-of-39-characters-'
+
+/** The help centre that administrators are led to. */
+export const SUPPORT_PORTAL_URL = 'https://support.example.com/help-center'
+
+/** Where people who can't sign in find someone to ask. */
+export const CONTACT_PAGE_URL = 'https://www.example.com/contact'
+
+/** Store pages of the older native app, for organisations that still use it. */
+export const OLDER_APP_STORE_LINKS = {
+  ios: 'https://apps.example.com/ios/booking',
+  android: 'https://apps.example.com/android/booking',
+}
+
+/** The Socket.IO server of automatic desk booking. The login token travels over it. */
+export const ENGINE_SOCKET_URL = isProduction ? 'wss://engine.example.com' : ownOrigin

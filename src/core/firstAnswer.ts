@@ -1,0 +1,20 @@
+/**
+ * Asks all servers at once and answers with the first success, or fails as the last of them did.
+ */
+export async function firstAnswer<Answer>(
+  servers: readonly string[],
+  ask: (server: string) => Promise<Answer>,
+): Promise<{ data: Answer; url: string }> {
+  let lastFailure: unknown
+  const asked = servers.map(async (url) => {
+    try {
+      return { data: await ask(url), url }
+    } catch (error) {
+      lastFailure = error
+      throw error
+    }
+  })
+  return Promise.any(asked).catch(() => {
+    throw lastFailure
+  })
+}

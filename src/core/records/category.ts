@@ -1,0 +1,8 @@
+/** A category of reservations. */
+export interface Category {
+  id: number
+  name: string
+  selectable: boolean
+  color?: string
+  foreColor?: string
+}

@@ -1,0 +1,13 @@
+/** Texts by key; a key may lead to further texts. */
+export interface TextTree {
+  [key: string]: string | TextTree
+}
+
+export interface Language {
+  languageid: string
+  name: string
+  enabled: boolean
+}
+
+/** One namespace of texts, under the namespace's name. */
+export type LanguagePack = Record<string, TextTree | string | undefined> & { languageid?: string }

@@ -1,0 +1,62 @@
+/**
+ * Settings that a person and the organisation both have; the person's win. Masks and numbers may
+ * come as text.
+ */
+interface WorkingTimeSettings {
+  /** Hours, minutes and seconds: "08:00:00". */
+  startofday?: string
+  endofday?: string
+  /** Weekday bits, Sunday 1 to Saturday 64. */
+  workingdays?: number | string
+  /** Minutes of a time step. */
+  timeintervalresolution?: number | string
+}
+
+export interface UserSettings extends WorkingTimeSettings {
+  timezone?: string
+  workfromhome?: '0' | '1'
+  allowcolleaguestofindme?: '0' | '1'
+  /** The preferred building's id. */
+  workingoffice?: string | null
+  displaydevicecalendar?: boolean | '0' | '1'
+  hybridstatus?: boolean | number | string
+}
+
+export interface ClientSettings extends WorkingTimeSettings {
+  attendeesshouldconfirmattendance?: number | string
+  attendeescanenrol?: number | string
+  allowattendeestocheckin?: number | string
+  allowattendeestocheckout?: number | string
+  /** Metres. */
+  checkinradius?: number | string
+  advancebookingwindowinyears?: number
+  passwordcomplexity?: number
+  passwordminlength?: number
+  alwaysusesso?: boolean | number | string
+  /** "0": people choose, "1": everyone, "2": nobody can be found by colleagues. */
+  allowcolleaguestofindmeflagoption?: '0' | '1' | '2'
+}
+
+/** What a save of a person's settings sends. */
+export interface UserSettingsUpdate {
+  usersettings: {
+    timezone?: string
+    startofday?: string
+    endofday?: string
+    workingdays: number[]
+    timeintervalresolution: number
+    usersname?: string
+    newpassword: string
+    confirmpassword: string
+    emails?: { email: string }[]
+    profilepic: string
+    phones?: { number: string }[]
+    allowcolleaguestofindme: boolean
+    displaydevicecalendar: boolean
+    username?: string
+    workfromhome: boolean
+    workingoffice?: number | string | null
+  }
+  timezone?: string
+  language?: string
+}

@@ -1,0 +1,4 @@
+export interface Organisation {
+  id: number
+  name: string
+}

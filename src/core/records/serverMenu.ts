@@ -1,0 +1,3 @@
+export interface ServerMenu {
+  mainMenu: { menu: string; items: { id: number | string; menu: string }[] }[]
+}
