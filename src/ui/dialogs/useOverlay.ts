@@ -1,0 +1,155 @@
+import { createFocusTrap, type FocusTrap } from 'focus-trap'
+import { onBeforeMount, onBeforeUnmount, onBeforeUpdate, watch } from 'vue'
+import { useModalStore } from '../modalStore'
+
+interface Overlay {
+  /** The open overlay; null before it is drawn and once it starts to close. Its z-index counts. */
+  element: () => HTMLElement | null
+  /** False while something inside holds the focus itself. */
+  keepsFocus?: () => boolean
+  /** An element or a selector within the overlay; else what has `data-focus-first`, else the first. */
+  initialFocus?: () => HTMLElement | string | undefined
+  /** The page counts it as an open dialog. */
+  isDialog?: boolean
+  onEscape?: () => void
+  onPressOutside?: () => void
+}
+
+interface Layer {
+  element: HTMLElement
+  overlay: Overlay
+  trap: FocusTrap
+  /** What had the focus before, and what had it before the overlay under this one opened. */
+  openers: Element[]
+  lastFocused?: HTMLElement
+}
+
+const layers: Layer[] = []
+
+/**
+ * Makes an element an overlay: the top one holds the focus and hears Escape and presses beside it,
+ * and when it closes the focus goes back to where it came from.
+ */
+export function useOverlay(overlay: Overlay) {
+  const modal = useModalStore()
+  let layer: Layer | undefined
+  let opener: Element | null = null
+
+  // Read before the overlay is drawn, since its content may take the focus at once.
+  const rememberOpener = () => {
+    if (!layer) opener = document.activeElement
+  }
+  onBeforeMount(rememberOpener)
+  onBeforeUpdate(rememberOpener)
+
+  function open(element: HTMLElement) {
+    const below = topLayer()
+    const opened: Layer = {
+      element,
+      overlay,
+      openers: [...(opener ? [opener] : []), ...(below?.openers ?? [])],
+      trap: createFocusTrap([element, modal.dropdownElement ?? []].flat(), {
+        // Escape and presses outside are heard below, once for all overlays.
+        escapeDeactivates: false,
+        allowOutsideClick: true,
+        returnFocusOnDeactivate: false,
+        fallbackFocus: element,
+        initialFocus: () => {
+          if (opened.lastFocused)
+            return element.contains(document.activeElement) ? undefined : opened.lastFocused
+          const first = overlay.initialFocus?.() ?? '[data-focus-first]'
+          if (typeof first !== 'string') return first
+          return element.querySelector<HTMLElement>(first) ?? undefined
+        },
+      }),
+    }
+    layer = opened
+    if (layers.length === 0) listen()
+    layers.push(opened)
+    if (overlay.isDialog) modal.registerModal()
+    settle()
+  }
+
+  function close() {
+    if (!layer) return
+    const closed = layer
+    layer = undefined
+    layers.splice(layers.indexOf(closed), 1)
+    closed.trap.deactivate()
+    if (overlay.isDialog) modal.deregisterModal()
+    if (layers.length === 0) stopListening()
+    settle()
+    // Later, since overlays that close together take each other's openers away, and since a press
+    // that closed this one may give the focus to what it hit.
+    setTimeout(() => returnFocus(closed))
+  }
+
+  watch(
+    [overlay.element, () => overlay.keepsFocus?.()],
+    ([element]) => {
+      if (layer && layer.element !== element) close()
+      if (element && !layer) open(element)
+      else settle()
+    },
+    { flush: 'post', immediate: true },
+  )
+  onBeforeUnmount(close)
+}
+
+/** Of equals the latest is on top. */
+function topLayer(): Layer | undefined {
+  const level = ({ element }: Layer) => Number(getComputedStyle(element).zIndex)
+  return layers.toSorted((a, b) => level(a) - level(b)).at(-1)
+}
+
+/** Gives the focus to the top overlay alone. */
+function settle() {
+  const top = topLayer()
+  for (const layer of layers) {
+    if (!layer.trap.active || (layer === top && keepsFocus(layer))) continue
+    const focused = document.activeElement
+    if (focused instanceof HTMLElement && layer.element.contains(focused))
+      layer.lastFocused = focused
+    layer.trap.deactivate()
+  }
+  if (top && keepsFocus(top)) top.trap.activate()
+}
+
+function keepsFocus({ overlay }: Layer) {
+  return overlay.keepsFocus?.() ?? true
+}
+
+function returnFocus({ element, openers }: Layer) {
+  const focused = document.activeElement
+  if (topLayer()?.trap.active) return
+  if (focused && focused !== document.body && !element.contains(focused)) return
+  const opener = openers.find((opener) => opener.isConnected && !element.contains(opener))
+  if (opener instanceof HTMLElement) opener.focus()
+}
+
+function onKeydown(event: KeyboardEvent) {
+  // A control inside that uses Escape itself prevents its default action.
+  if (event.key !== 'Escape' || event.defaultPrevented || event.repeat || event.isComposing) return
+  const top = topLayer()
+  if (!top) return
+  event.preventDefault()
+  top.overlay.onEscape?.()
+}
+
+function onPointerdown(event: PointerEvent) {
+  const top = topLayer()
+  const lists = useModalStore().dropdownElement
+  const path = event.composedPath()
+  if (!top || path.includes(top.element) || (lists && path.includes(lists))) return
+  top.overlay.onPressOutside?.()
+}
+
+function listen() {
+  document.addEventListener('keydown', onKeydown)
+  document.addEventListener('pointerdown', onPointerdown)
+}
+
+function stopListening() {
+  document.removeEventListener('keydown', onKeydown)
+  document.removeEventListener('pointerdown', onPointerdown)
+}

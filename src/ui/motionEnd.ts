@@ -1,0 +1,12 @@
+/**
+ * Resolves when the element's own transitions and animations are over, those of its descendants
+ * aside. Hidden tabs never tell that, so a timer stands behind it.
+ */
+export async function motionEnd(element: Element) {
+  const motions = element.getAnimations()
+  const lengths = motions.map(({ effect }) => Number(effect?.getComputedTiming().endTime ?? 0))
+  await Promise.race([
+    Promise.allSettled(motions.map(({ finished }) => finished)),
+    new Promise((resolve) => setTimeout(resolve, Math.max(0, ...lengths) + 50)),
+  ])
+}

@@ -1,0 +1,67 @@
+import { defineStore } from 'pinia'
+import { computed, ref } from 'vue'
+
+/** The names of the open panels, bottom first. The last one is on screen. */
+export const useSlideUpNavigatorStore = defineStore('slide-up-navigator', () => {
+  const stack = ref<string[]>([])
+  const lastMove = ref<'forward' | 'backward'>()
+
+  const stackLength = computed(() => stack.value.length)
+  const isEmpty = computed(() => stackLength.value === 0)
+  const topSlideUp = computed(() => stack.value.at(-1))
+  const direction = computed(() =>
+    lastMove.value === 'forward' && stackLength.value === 1 ? 'start' : lastMove.value,
+  )
+
+  function push(name: string) {
+    lastMove.value = 'forward'
+    stack.value.push(name)
+  }
+
+  function pop() {
+    lastMove.value = 'backward'
+    stack.value.pop()
+  }
+
+  /** Takes a panel away wherever it is, also from under others. */
+  function remove(name: string) {
+    const place = stack.value.lastIndexOf(name)
+    if (place === -1) return
+    if (place === stackLength.value - 1) pop()
+    else stack.value.splice(place, 1)
+  }
+
+  function popAll() {
+    lastMove.value = undefined
+    stack.value = []
+  }
+
+  /** The n-th name from the top; 1 is the top. */
+  function peekFromLast(n: number) {
+    return stack.value.at(-n) ?? null
+  }
+
+  function peek() {
+    return peekFromLast(1)
+  }
+
+  function isAlreadyOnStack(name: string) {
+    return stack.value.includes(name)
+  }
+
+  return {
+    stack,
+    stackLength,
+    isEmpty,
+    topSlideUp,
+    direction,
+    push,
+    pop,
+    remove,
+    popAll,
+    peek,
+    peekFromLast,
+    isAlreadyOnStack,
+    resetCache: popAll,
+  }
+})

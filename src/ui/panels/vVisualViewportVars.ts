@@ -1,0 +1,40 @@
+import type { ObjectDirective } from 'vue'
+import { useGuiStore } from '../guiStore'
+
+const stops = new WeakMap<HTMLElement, () => void>()
+
+/**
+ * Tells the style sheets which part of the page a phone's keyboard leaves visible: `--vvh` its
+ * height, `--vvtop` its top on the page, `--vvoffset` its top on the screen.
+ */
+export const vVisualViewportVars: ObjectDirective<HTMLElement, void> = {
+  mounted(element) {
+    const viewport = window.visualViewport
+    if (!viewport) return
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    function update() {
+      const { addCustomVariable } = useGuiStore()
+      addCustomVariable('vvh', `${viewport?.height}px`)
+      addCustomVariable('vvtop', `${viewport?.pageTop}px`)
+      addCustomVariable('vvoffset', `${viewport?.offsetTop}px`)
+    }
+
+    function updateSoon() {
+      clearTimeout(timer)
+      timer = setTimeout(update, 150)
+    }
+
+    viewport.addEventListener('resize', updateSoon)
+    viewport.addEventListener('scroll', updateSoon)
+    updateSoon()
+    stops.set(element, () => {
+      viewport.removeEventListener('resize', updateSoon)
+      viewport.removeEventListener('scroll', updateSoon)
+      clearTimeout(timer)
+    })
+  },
+  unmounted(element) {
+    stops.get(element)?.()
+  },
+}
