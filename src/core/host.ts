@@ -1,3 +1,5 @@
+import type { FieldDefinition } from './records/reservation'
+
 /**
  * What `core` needs of the rooms above it. Boot hands the services in with `provideHost`, so that
  * `core` imports none of them. Each entry is the service's own hook, called when it is needed.
@@ -31,7 +33,7 @@ export interface SessionKeeper {
 
 export interface SettingsLookup {
   /** Custom field definitions by id. */
-  fields: { id: number; fieldname: string; datatype: number }[]
+  fields: FieldDefinition[]
   /** IANA zone names by the server's zone codes. */
   tz_map: Record<string, string>
 }

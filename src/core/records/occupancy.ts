@@ -9,6 +9,13 @@ export interface OccupancyBand {
   message: string
 }
 
+/** A row of the search for buildings. */
+export interface Building {
+  locationid: number
+  /** Only when the search asked for it. */
+  name?: string
+}
+
 export interface BuildingOccupancy {
   locationid: number
   occupancies: {
