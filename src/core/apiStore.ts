@@ -1,5 +1,7 @@
 import { defineStore } from 'pinia'
 import { customRef } from 'vue'
+// Whoever needs this store needs the rest of `internal-api` next: they travel together.
+import './endpoints/internalEndpoints'
 import { createApiPeopleEndpoints } from './endpoints/peopleEndpoints'
 import { createApiPlacesEndpoints } from './endpoints/placesEndpoints'
 import { createApiReservationEndpoints } from './endpoints/reservationEndpoints'
