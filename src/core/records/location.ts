@@ -74,3 +74,12 @@ export interface CompactLocationRow {
   pid?: number[] | null
   s?: { n: string; v: string }[] | null
 }
+
+/** Where a location is. */
+export interface LocationHierarchy {
+  building?: LocationRecord
+  floor?: LocationRecord
+  zone?: LocationRecord
+  /** The location itself, when it is no building, floor or zone. */
+  otherPlaceMark?: LocationRecord
+}

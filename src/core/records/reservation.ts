@@ -12,6 +12,7 @@ import {
 import { convertASPNETtoDate, localAsUtc, parseServerDate } from '../dates'
 import { REPEAT_ON_KEYS } from '../weekdays'
 import { Attendee, type AttendeeRecord } from './attendee'
+import type { LocationHierarchy } from './location'
 import { ReservationRecurrence, type RecurrenceRecord } from './recurrence'
 
 /** A custom field of reservations, as the settings define it. */
@@ -160,6 +161,8 @@ export class ReservationOccurrence {
   /** The server's code of the zone whose clock the dates show. */
   timezone: string | null = null
   requestid: string | null = null
+  /** Attached by screens; gone after the next merge. */
+  declare locationHierarchy?: LocationHierarchy
 
   constructor(input: Partial<ReservationFields> & OtherNames = {}) {
     const given = {
