@@ -1,15 +1,119 @@
+import {
+  Fields,
+  forbidden,
+  loginRequired,
+  notFound,
+  parseJson,
+  ServerError,
+  type Call,
+  type Endpoints,
+  type OpenCall,
+  type OpenEndpoints,
+} from './endpoint'
+import { reportEndpoints } from './reports'
+import { reservationReads } from './reservations/readEndpoints'
+import { languageEndpoints, openLanguageEndpoints } from './session/languages'
+import { Sessions } from './session/sessions'
+import { Organisations, signInEndpoints, signOutEndpoints } from './session/signIn'
+import { singleSignOnEndpoints } from './session/singleSignOn'
+import { profileEndpoints } from './settings/profile'
+import { settingsEndpoints, settingsViews } from './settings/settings'
+
 export interface DemoServer {
   /** Answers one request as the booking server would. */
   fetch: (request: Request) => Promise<Response>
 }
 
+export interface DemoOptions {
+  /** 10,000 people, 5,000 places and 1,000 reservations a day. */
+  scale?: boolean
+}
+
 /** The demo organisation's booking server, with its data in memory. */
-export function createDemoServer(): DemoServer {
-  return {
-    fetch: async (request) =>
-      Response.json(
-        { type: 'NotFound', message: `Unknown address ${new URL(request.url).pathname}` },
-        { status: 404 },
-      ),
+export function createDemoServer({ scale = false }: DemoOptions = {}): DemoServer {
+  const sessions = new Sessions()
+  const organisations = new Organisations(scale)
+
+  const findOpen = createRouter<OpenEndpoints[string]>({
+    ...signInEndpoints(organisations, sessions),
+    ...singleSignOnEndpoints(organisations, sessions),
+    ...openLanguageEndpoints(organisations),
+  })
+  const find = createRouter<Endpoints[string]>({
+    ...signOutEndpoints(sessions),
+    ...languageEndpoints(sessions),
+    ...settingsEndpoints(sessions),
+    ...profileEndpoints,
+    ...reservationReads,
+    ...reportEndpoints({ ...settingsViews }),
+  })
+
+  async function answer(request: Request) {
+    const url = new URL(request.url)
+    const open = findOpen(request.method, url.pathname)
+    const call: OpenCall = {
+      url,
+      headers: request.headers,
+      body: await readBody(request),
+      rest: '',
+    }
+    if (open) return open.handle({ ...call, rest: open.rest })
+    const found = find(request.method, url.pathname)
+    if (!found) throw notFound(`Unknown address ${request.method} ${url.pathname}`)
+    return found.handle({ ...signedInCall(call), rest: found.rest })
   }
+
+  function signedInCall(call: OpenCall): Call {
+    const token = call.headers.get('auth_token') || call.body.text('token')
+    const session = sessions.find(token)
+    if (!session) throw loginRequired()
+    const { organisation, person: me } = session
+    const delegate = Number(call.headers.get('fennoro-delegaterequest')) || me.id
+    const person = organisation.people.get(delegate)
+    if (!person || (person !== me && !person.delegateTo.includes(me.id))) {
+      throw forbidden('You can’t act for this person.')
+    }
+    return { ...call, organisation, session, me, person }
+  }
+
+  return {
+    async fetch(request) {
+      try {
+        const result: unknown = await answer(request)
+        if (result instanceof Response) return result
+        return result === undefined ? new Response(null) : Response.json(result)
+      } catch (error) {
+        if (!(error instanceof ServerError)) throw error
+        const { type, message, status } = error
+        return Response.json({ type, message, ErrorMessage: message }, { status })
+      }
+    },
+  }
+}
+
+/** Finds a handler by method and path, whatever their letter case. */
+function createRouter<Handler>(endpoints: Record<string, Handler>) {
+  const handlers = new Map(
+    Object.entries(endpoints).map(([path, handle]) => [
+      (path.startsWith('GET ') ? path : `POST ${path}`).toLowerCase(),
+      handle,
+    ]),
+  )
+  return (method: string, pathname: string) => {
+    const path = pathname.replace(/^\/+|\/+$/g, '')
+    const segments = path.split('/')
+    for (let length = segments.length; length; length--) {
+      const isWhole = length === segments.length
+      const start = segments.slice(0, length).join('/')
+      const handle = handlers.get(`${method} ${start}${isWhole ? '' : '/*'}`.toLowerCase())
+      if (handle) return { handle, rest: segments.slice(length).join('/') }
+    }
+    return undefined
+  }
+}
+
+async function readBody(request: Request) {
+  const text = await request.text()
+  const isForm = request.headers.get('content-type')?.includes('form-urlencoded')
+  return new Fields(isForm ? Object.fromEntries(new URLSearchParams(text)) : parseJson(text))
 }

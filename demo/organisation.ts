@@ -1,0 +1,84 @@
+import { createGroups, type Group } from './people/groups'
+import { contacts } from './people/names'
+import { createPeople, type Person } from './people/people'
+import { createPlaces } from './places/sites'
+import type { FloorPlan } from './places/floorPlans'
+import type { Places } from './places/places'
+import { Random } from './random'
+import { ReservationBook, type Details } from './reservations/book'
+import { planFirstPerson } from './reservations/firstPerson'
+import { fillHouse } from './reservations/fullHouse'
+import { services } from './settings/services'
+
+/** One organisation with all it has. Everything is forgotten when the server stops. */
+export interface Organisation {
+  /** The word by which its people name it at sign-in, also in links and codes. */
+  token: string
+  name: string
+  usesSingleSignOn: boolean
+  people: Map<number, Person>
+  groups: Map<number, Group>
+  /** Names of the organisations that people belong to; its own is the first. */
+  organisations: Map<number, string>
+  places: Places
+  plans: Map<number, FloorPlan>
+  book: ReservationBook
+  /** What was sent to people, since nothing leaves this server. */
+  mails: Mail[]
+}
+
+export interface Mail {
+  to: string
+  subject: string
+  text: string
+}
+
+export interface OrganisationOptions {
+  token: string
+  usesSingleSignOn?: boolean
+  /** 10,000 people, 5,000 places and 1,000 reservations a day. */
+  scale?: boolean
+}
+
+export function createOrganisation({
+  token,
+  usesSingleSignOn = false,
+  scale = false,
+}: OrganisationOptions): Organisation {
+  const random = new Random(2026)
+  const name = 'Norvale Institute'
+  const names = [name, ...new Set(contacts.map(({ organisation }) => organisation))]
+  const organisations = new Map(names.map((name, index) => [index + 1, name]))
+  const people = createPeople({ count: scale ? 10_000 : 80, organisations, random })
+  const { places, plans } = createPlaces(random, scale)
+
+  function turnaroundOf(id: number, { preparation, cleanup, services: ordered }: Details) {
+    const place = places.get(id)
+    const booked = services.filter((service) => ordered.includes(service.id))
+    return {
+      before: Math.max(
+        preparation,
+        place?.preparation ?? 0,
+        ...booked.map((s) => s.preparationTime),
+      ),
+      after: Math.max(cleanup, place?.cleanup ?? 0, ...booked.map((s) => s.cleanupTime)),
+    }
+  }
+
+  const book = new ReservationBook(places, turnaroundOf)
+  const organisation: Organisation = {
+    token,
+    name,
+    usesSingleSignOn,
+    people,
+    groups: createGroups(),
+    organisations,
+    places,
+    plans,
+    book,
+    mails: [],
+  }
+  planFirstPerson(organisation)
+  fillHouse(organisation, random, scale)
+  return organisation
+}

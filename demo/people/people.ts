@@ -1,0 +1,165 @@
+import type { UserStatus } from '@/core/codes'
+import type { Random } from '../random'
+import { LONDON, NEW_YORK } from '../zones'
+import { colleagues, contacts } from './names'
+
+/** User groups, which grant rights. */
+export const ADMINISTRATORS = 1
+export const EVERYONE = 2
+export const SCHEDULERS = 3
+
+export const userGroups = [
+  { groupid: ADMINISTRATORS, name: 'Administrators' },
+  { groupid: EVERYONE, name: 'Everyone' },
+  { groupid: SCHEDULERS, name: 'Schedulers' },
+]
+
+export interface Person {
+  id: number
+  name: string
+  username: string
+  email: string
+  emails: string[]
+  numbers: string[]
+  groups: number[]
+  organisationid: number
+  /** Contacts are invited, but have no account. */
+  isContact: boolean
+  /** Everybody finds a public contact, only its owner a private one. */
+  owner?: number
+  /** The people who may act for this person. */
+  delegateTo: number[]
+  hasPicture: boolean
+  /** An uploaded picture, as base64 text. */
+  picture?: string
+  password: string
+  language: string
+  zone: string
+  /** The building where the person mostly works. */
+  building?: number
+  preferences: Preferences
+  /** The preference map that the client keeps, as JSON text. */
+  profile: string
+  /** The statuses that the person set, by day. */
+  statuses: Map<number, DayChoice>
+  /** When the settings last changed. */
+  changed: number
+}
+
+export interface DayChoice {
+  status?: UserStatus
+  building?: number | null
+}
+
+export interface Preferences {
+  startofday: string
+  endofday: string
+  workingdays: number
+  timeintervalresolution: number
+  workfromhome: boolean
+  allowcolleaguestofindme: boolean
+  displaydevicecalendar: boolean
+  workingoffice?: number
+}
+
+export const firstContactId = 900_001
+
+export interface PeopleOptions {
+  count: number
+  organisations: Map<number, string>
+  random: Random
+}
+
+const signIn = [
+  { username: 'employee@demo.example', groups: [EVERYONE] },
+  { username: 'scheduler@demo.example', groups: [EVERYONE, SCHEDULERS] },
+  { username: 'admin@demo.example', groups: [ADMINISTRATORS, EVERYONE] },
+]
+
+export function createPeople({ count, organisations, random }: PeopleOptions) {
+  const people = new Map<number, Person>()
+  const addresses = new Set<string>()
+
+  function add(name: string, organisationid: number, domain: string, isContact = false) {
+    const id = isContact ? firstContactId + people.size - count : people.size + 1
+    const email = freeAddress(name, domain, addresses)
+    const account = isContact ? undefined : signIn[id - 1]
+    const person: Person = {
+      id,
+      name,
+      username: account?.username ?? email,
+      email,
+      emails: account ? [email, account.username] : [email],
+      numbers: random.chance(0.8) ? [phoneNumber(random)] : [],
+      groups: isContact ? [] : (account?.groups ?? [EVERYONE]),
+      organisationid,
+      isContact,
+      delegateTo: [],
+      hasPicture: !isContact && id !== 1 && random.chance(0.45),
+      password: 'demo',
+      language: 'en',
+      zone: !isContact && id % 5 === 0 ? NEW_YORK : LONDON,
+      preferences: {
+        startofday: '08:00:00',
+        endofday: '18:00:00',
+        workingdays: 0b0111110,
+        timeintervalresolution: 15,
+        workfromhome: id % 4 !== 2,
+        allowcolleaguestofindme: true,
+        displaydevicecalendar: false,
+      },
+      profile: JSON.stringify({ r: 2, uid: id }),
+      statuses: new Map(),
+      changed: 0,
+    }
+    people.set(id, person)
+  }
+
+  for (const name of colleagues.slice(0, count)) add(name, 1, 'norvale.example')
+  while (people.size < count) {
+    const [given = ''] = random.pick(colleagues).split(' ')
+    const family = random.pick(colleagues).split(' ').at(-1)
+    add(`${given} ${family}`, 1, 'norvale.example')
+  }
+  for (const { name, organisation } of contacts) {
+    const [organisationid = 1] =
+      [...organisations].find(([, known]) => known === organisation) ?? []
+    add(name, organisationid, `${plainLetters(organisation).split('-')[0]}.example`, true)
+  }
+  // The scheduler may act for the first colleague.
+  people.get(1)?.delegateTo.push(2)
+  return people
+}
+
+function freeAddress(name: string, domain: string, taken: Set<string>) {
+  const local = plainLetters(name).replace('-', '.')
+  let address = `${local}@${domain}`
+  for (let number = 2; taken.has(address); number++) address = `${local}${number}@${domain}`
+  taken.add(address)
+  return address
+}
+
+const letters: Record<string, string> = { ł: 'l', ø: 'o', æ: 'ae', ð: 'd', ı: 'i' }
+
+export function plainLetters(text: string) {
+  return text
+    .toLowerCase()
+    .replace(/[łøæðı]/g, (letter) => letters[letter] ?? '')
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter(Boolean)
+    .join('-')
+}
+
+function phoneNumber(random: Random) {
+  return `+44 20 7946 ${String(random.below(1000)).padStart(4, '0')}`
+}
+
+/** Whether a person can be found by what somebody typed: every word begins one of theirs. */
+export function isFoundBy(person: Person, search: string) {
+  const words = plainLetters(`${person.name} ${person.email}`).split('-')
+  return plainLetters(search.replaceAll('%', ' '))
+    .split('-')
+    .every((wanted) => words.some((word) => word.startsWith(wanted)))
+}

@@ -1,0 +1,48 @@
+import type { Organisation } from '../organisation'
+import { userGroups, type Person } from './people'
+
+export function pictureOf({ id, hasPicture, picture }: Person, origin: string) {
+  if (!hasPicture && !picture) return ''
+  // Another picture has another address, so that nobody sees the old one.
+  const version = picture ? `?v=${picture.length}` : ''
+  return `${origin}/webapi/Image/people/${id}${version}`
+}
+
+/** What a list needs to show a person. */
+export function lightPerson(person: Person, organisation: Organisation, origin: string) {
+  const { id, name, username, email, numbers, organisationid } = person
+  return {
+    id,
+    name,
+    username,
+    email,
+    number: numbers[0] ?? '',
+    phoneNumber: numbers[0] ?? '',
+    organisationid,
+    organisation: organisation.organisations.get(organisationid),
+    profilepic: pictureOf(person, origin),
+  }
+}
+
+export function fullPerson(person: Person, organisation: Organisation, origin: string) {
+  const { id, emails, numbers, groups, delegateTo, preferences, owner, isContact } = person
+  const delegateFor = [...organisation.people.values()].filter((other) =>
+    other.delegateTo.includes(id),
+  )
+  return {
+    ...lightPerson(person, organisation, origin),
+    emails: emails.map((email) => ({ email })),
+    numbers: numbers.map((number) => ({ number })),
+    groups: userGroups.filter(({ groupid }) => groups.includes(groupid)),
+    teams: [],
+    cards: [],
+    loadoptions: 0,
+    locations: preferences.workingoffice ? [preferences.workingoffice] : [],
+    delegateTo,
+    delegateFor: delegateFor.map((other) => other.id),
+    selectable: !isContact,
+    ispublic: isContact && !owner,
+    allowColleaguesToFindMe: preferences.allowcolleaguestofindme,
+    resourceid: 0,
+  }
+}

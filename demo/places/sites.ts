@@ -1,0 +1,348 @@
+import { LOCATION_CATEGORIES, type LocationCategory } from '@/core/codes'
+import { ADMINISTRATORS } from '../people/people'
+import type { Random } from '../random'
+import { LONDON, NEW_YORK } from '../zones'
+import { drawBuilding, drawFloor, type FloorPlan } from './floorPlans'
+import { EQUIPMENT, RESOURCE } from './placeFields'
+import { Places, type Address, type Place } from './places'
+
+interface Site {
+  name: string
+  zone: string
+  address: Address
+  /** From the ground up. */
+  floors: Floor[]
+  /** Whether the building has a drawing of its own, over those of its floors. */
+  hasPlan?: boolean
+}
+
+interface Floor {
+  name: string
+  rooms?: Room[]
+  zones?: Zone[]
+  /** Only what lies on a plan has one. */
+  hasPlan: boolean
+}
+
+interface Room extends Partial<Pick<Place, 'preparation' | 'cleanup' | 'groups'>> {
+  name: string
+  seats: number
+  resource?: number
+  video?: boolean
+  projector?: boolean
+  catering?: boolean
+  about?: string
+  hidden?: boolean
+  /** Names of the rooms that it joins. */
+  joins?: string[]
+}
+
+interface Zone {
+  name: string
+  names: string[]
+  resource: number
+  equipment?: number[]
+}
+
+const norvale: Site[] = [
+  {
+    name: 'Harbour House',
+    zone: LONDON,
+    address: {
+      text: '12 Quay Street, London E14 5HH',
+      levels: ['United Kingdom', 'London', 'Docklands'],
+      lat: 51.5033,
+      lng: -0.0195,
+    },
+    hasPlan: true,
+    floors: [
+      {
+        name: 'Ground floor',
+        hasPlan: true,
+        rooms: [
+          {
+            name: 'Conference Hall West',
+            seats: 40,
+            video: true,
+            projector: true,
+            catering: true,
+            preparation: 15,
+            cleanup: 15,
+            about: 'The wall to Conference Hall East opens. Ask the reception for the lectern.',
+          },
+          {
+            name: 'Conference Hall East',
+            seats: 30,
+            projector: true,
+            catering: true,
+            preparation: 15,
+            cleanup: 15,
+          },
+          { name: 'Gatehouse', seats: 6, video: true, about: 'Next to the reception, for guests.' },
+          { name: 'Wellbeing room', seats: 1, resource: RESOURCE.facility },
+          {
+            name: 'Conference Hall',
+            seats: 70,
+            resource: RESOURCE.combinedRoom,
+            projector: true,
+            catering: true,
+            preparation: 30,
+            cleanup: 30,
+            joins: ['Conference Hall West', 'Conference Hall East'],
+          },
+        ],
+      },
+      {
+        name: 'Floor 2',
+        hasPlan: true,
+        rooms: [
+          {
+            name: 'Anchor Room',
+            seats: 12,
+            video: true,
+            projector: true,
+            catering: true,
+            cleanup: 5,
+          },
+          { name: 'Compass', seats: 6, video: true },
+          { name: 'Rudder', seats: 4 },
+          { name: 'Office 2.01', seats: 2, resource: RESOURCE.office, groups: [ADMINISTRATORS] },
+        ],
+        zones: [
+          { name: 'Open studio', names: numbered('2.1', 1, 10), resource: RESOURCE.desk },
+          { name: 'Project bay', names: numbered('2.1', 11, 18), resource: RESOURCE.desk },
+        ],
+      },
+      {
+        name: 'Floor 4',
+        hasPlan: true,
+        rooms: [
+          {
+            name: 'Lighthouse',
+            seats: 8,
+            video: true,
+            catering: true,
+            about: 'The best view of the river. The blinds are worked from the panel at the door.',
+          },
+          { name: 'Beacon', seats: 10, video: true, projector: true },
+          { name: 'Crow’s Nest', seats: 3, video: true },
+          { name: 'Archive', seats: 2, hidden: true },
+        ],
+        zones: [
+          {
+            name: 'Quiet zone',
+            names: numbered('4.1', 1, 14),
+            resource: RESOURCE.desk,
+            equipment: [EQUIPMENT.quiet],
+          },
+          { name: 'River side', names: numbered('4.1', 15, 24), resource: RESOURCE.desk },
+        ],
+      },
+    ],
+  },
+  {
+    name: 'Hudson Works',
+    zone: NEW_YORK,
+    address: {
+      text: '430 West 14th Street, New York, NY 10014',
+      levels: ['United States', 'New York', 'Manhattan'],
+      lat: 40.7411,
+      lng: -74.0066,
+    },
+    floors: [
+      {
+        name: 'Loft',
+        hasPlan: true,
+        rooms: [
+          {
+            name: 'High Line',
+            seats: 14,
+            video: true,
+            projector: true,
+            catering: true,
+            cleanup: 10,
+          },
+          { name: 'Pier 57', seats: 6, video: true },
+          { name: 'Water Tower', seats: 4, video: true },
+        ],
+        zones: [
+          { name: 'North windows', names: numbered('L.', 1, 10), resource: RESOURCE.desk },
+          { name: 'Workshop side', names: numbered('L.', 11, 18), resource: RESOURCE.desk },
+        ],
+      },
+    ],
+  },
+  {
+    name: 'Quay car park',
+    zone: LONDON,
+    address: {
+      text: '3 Quay Street, London E14 5HJ',
+      levels: ['United Kingdom', 'London', 'Docklands'],
+      lat: 51.5041,
+      lng: -0.0212,
+    },
+    floors: [
+      {
+        name: 'Level −2',
+        hasPlan: false,
+        zones: [
+          { name: 'Staff parking', names: numbered('Bay 0', 11, 22), resource: RESOURCE.parking },
+        ],
+      },
+      {
+        name: 'Level −1',
+        hasPlan: false,
+        zones: [{ name: 'Pool cars', names: ['Electric hatchback'], resource: RESOURCE.vehicle }],
+      },
+    ],
+  },
+]
+
+function numbered(prefix: string, first: number, last: number) {
+  return Array.from(
+    { length: last - first + 1 },
+    (_, index) => prefix + String(first + index).padStart(2, '0'),
+  )
+}
+
+/** More of the same kind: buildings of five floors with twenty desks and five rooms each. */
+function branchOffice(number: number): Site {
+  const home = norvale[number % 2]
+  if (!home) throw new Error('No building to copy')
+  return {
+    name: `Campus ${number}`,
+    zone: home.zone,
+    address: { ...home.address, text: `${number} Campus Road, ${home.address.levels[1]}` },
+    floors: Array.from({ length: 5 }, (_, floor) => ({
+      name: `Floor ${floor}`,
+      hasPlan: true,
+      rooms: [12, 8, 6, 4, 4].map((seats, room) => ({
+        name: `Room ${floor}.0${room + 1}`,
+        seats,
+        video: room < 3,
+      })),
+      zones: [
+        { name: 'North', names: numbered(`${floor}.1`, 1, 10), resource: RESOURCE.desk },
+        { name: 'South', names: numbered(`${floor}.2`, 1, 10), resource: RESOURCE.desk },
+      ],
+    })),
+  }
+}
+
+export function createPlaces(random: Random, scale: boolean) {
+  // 125 bookable places in each further building make some 5,000 in all.
+  const sites = [
+    ...norvale,
+    ...Array.from({ length: scale ? 40 : 0 }, (_, n) => branchOffice(n + 1)),
+  ]
+  const places: Place[] = []
+  const plans = new Map<number, FloorPlan>()
+
+  function add(
+    site: Site,
+    name: string,
+    pids: number[],
+    more: Partial<Place> & { category?: LocationCategory } = {},
+  ) {
+    const place: Place = {
+      id: places.length + 101,
+      name,
+      pids,
+      resourcetypes: [],
+      values: {},
+      preparation: 0,
+      cleanup: 0,
+      groups: [],
+      zone: site.zone,
+      ...more,
+    }
+    places.push(place)
+    return place
+  }
+
+  function addRoom(site: Site, room: Room, pids: number[]) {
+    const joined = places.filter(
+      ({ name, pids: [at] }) => at === pids[0] && room.joins?.includes(name),
+    )
+    const { preparation = 0, cleanup = 0, groups = [] } = room
+    return add(site, room.name, pids, {
+      resourcetypes: [room.resource ?? RESOURCE.meetingRoom],
+      preparation,
+      cleanup,
+      groups,
+      values: {
+        seatingCapacity: room.seats,
+        videoConferencing: room.video,
+        projector: room.projector,
+        refreshments: room.catering,
+        about: room.about,
+        locationHidden: room.hidden,
+        locationImages: true,
+        combinedLink: joined.length ? joined.map(({ id }) => id) : undefined,
+      },
+    })
+  }
+
+  function addSpot(site: Site, name: string, { resource, equipment = [] }: Zone, pids: number[]) {
+    const isDesk = resource === RESOURCE.desk
+    const gear = [EQUIPMENT.standing, EQUIPMENT.screens, EQUIPMENT.docking].filter(() =>
+      random.chance(0.5),
+    )
+    return add(site, name, pids, {
+      resourcetypes: [resource],
+      // Cars want charging between two drives.
+      cleanup: resource === RESOURCE.vehicle ? 30 : 0,
+      values: isDesk
+        ? { equipment: [...gear, ...equipment].reduce((sum, bit) => sum + bit, 0) }
+        : {
+            charger: resource === RESOURCE.vehicle || random.chance(0.3),
+            locationImages: resource === RESOURCE.vehicle,
+          },
+    })
+  }
+
+  function addFloor(site: Site, floor: Floor, building: Place) {
+    const place = add(site, floor.name, [building.id], { category: LOCATION_CATEGORIES.FLOOR })
+    const around = [place.id, building.id]
+    const rooms = (floor.rooms ?? []).map((room) => addRoom(site, room, around))
+    const zones = (floor.zones ?? []).map((zone) => {
+      const group = add(site, zone.name, around, { category: LOCATION_CATEGORIES.ZONE })
+      const spots = zone.names.map((name) => addSpot(site, name, zone, [group.id, ...around]))
+      return { group, spots }
+    })
+    if (!floor.hasPlan) return place
+    const drawn = rooms.filter(({ values }) => !values.combinedLink && !values.locationHidden)
+    const plan = drawFloor(place.id, {
+      rooms: drawn.map(({ id, name, values }) => ({
+        id,
+        name,
+        seats: Number(values.seatingCapacity),
+      })),
+      zones: zones.map(({ group, spots }) => ({ name: group.name, desks: spots })),
+    })
+    plans.set(plan.id, plan)
+    place.directfloorplan = true
+    for (const shown of [
+      place,
+      ...drawn,
+      ...zones.flatMap(({ group, spots }) => [group, ...spots]),
+    ]) {
+      shown.floorplanid = plan.id
+    }
+    return place
+  }
+
+  for (const site of sites) {
+    const building = add(site, site.name, [], {
+      category: LOCATION_CATEGORIES.BUILDING,
+      address: site.address,
+      values: { locationImages: true },
+    })
+    const floors = site.floors.map((floor) => addFloor(site, floor, building))
+    if (!site.hasPlan) continue
+    plans.set(building.id, drawBuilding(building.id, floors))
+    building.floorplanid = building.id
+    building.directfloorplan = true
+  }
+  return { places: new Places(places), plans }
+}

@@ -1,0 +1,145 @@
+import { MIN_DATE, PRIVACY_LEVELS, RECURRENCE_TYPES } from '@/core/codes'
+import { REPEAT_ON_KEYS } from '@/core/weekdays'
+import { MINUTE, toIso, toWire } from '../dates'
+import type { Organisation } from '../organisation'
+import type { Person } from '../people/people'
+import { lightPerson } from '../people/personRecord'
+import { services, SERVICE } from '../settings/services'
+import { toClock } from '../zones'
+import type { Attendee, Details, Occurrence, Order, Reservation } from './book'
+import { isSeries, type Recurrence } from './recurrence'
+
+/** Check-in opens this long before the start. */
+export const CHECK_IN_LEAD = 15 * MINUTE
+
+/** For whom a record is made, and by whose clocks. */
+export interface Reader {
+  organisation: Organisation
+  person: Person
+  /** A zone code: the record holds clock readings of that zone. "UTC" gives true instants. */
+  zone: string
+  origin: string
+}
+
+export function occurrenceRecord(occurrence: Occurrence, reader: Reader) {
+  const { reservation, date, start, end, checkedinby, terminated } = occurrence
+  const { recurrence } = reservation
+  return {
+    ...detailsRecord(occurrence.details, reservation, reader),
+    occurrencedate: time(date, reader),
+    startdate: time(start, reader),
+    enddate: time(end, reader),
+    earliestcheckin: time(start - CHECK_IN_LEAD, reader),
+    checkedinby,
+    terminated,
+    ...(isSeries(recurrence) && {
+      reservationrecurrence: {
+        ...recurrenceRecord(recurrence, reader),
+        recurrencetype: RECURRENCE_TYPES.OCCURRENCE,
+      },
+    }),
+  }
+}
+
+/** A whole series: its first occurrence stands for all, the changed ones are listed beside it. */
+export function seriesRecord(reservation: Reservation, reader: Reader) {
+  const [first] = reservation.occurrences
+  if (!first) return undefined
+  const { recurrence, zone } = reservation
+  const common = reservation.occurrences.find(
+    ({ details }) => details === commonDetails(reservation),
+  )
+  const record = occurrenceRecord(first, reader)
+  return {
+    ...record,
+    ...detailsRecord(common?.details ?? first.details, reservation, reader),
+    occurrencedate: MIN_DATE,
+    reservationrecurrence: recurrenceRecord(recurrence, reader),
+    exceptions: reservation.occurrences
+      .filter(({ details, date, start }) => details !== common?.details || date !== start)
+      .map(({ details, date, start, end }) => ({
+        reservationId: reservation.id,
+        occurrenceDate: toWire(toClock(date, zone)),
+        startDate: toWire(toClock(start, zone)),
+        endDate: toWire(toClock(end, zone)),
+        locations: details.locations,
+        custompreparationtime: details.preparation,
+        customcleanuptime: details.cleanup,
+        skip: false,
+      })),
+  }
+}
+
+/** What most occurrences still share. */
+export function commonDetails({ occurrences }: Reservation) {
+  const counts = new Map<Details, number>()
+  for (const { details } of occurrences) counts.set(details, (counts.get(details) ?? 0) + 1)
+  return [...counts].toSorted(([, a], [, b]) => b - a)[0]?.[0]
+}
+
+function time(instant: number, { zone }: Reader) {
+  return toIso(toClock(instant, zone))
+}
+
+function detailsRecord(details: Details, { id, zone }: Reservation, reader: Reader) {
+  const { subject, notes, attendees, preparation, cleanup, orders, ...rest } = details
+  const common = {
+    id,
+    ...rest,
+    timezone: zone,
+    custompreparationtime: preparation,
+    customcleanuptime: cleanup,
+    checkinenabled: details.locations.length > 0,
+    inconflict: false,
+  }
+  if (!maySee(details, reader.person)) {
+    return {
+      ...common,
+      subject: 'Private',
+      notes: '',
+      attendees: [],
+      orders: [],
+      fieldvalues: {},
+      joinonlinemeetingurl: [],
+      isanonymous: true,
+    }
+  }
+  return {
+    ...common,
+    subject,
+    notes,
+    isanonymous: false,
+    attendees: attendees.map((attendee) => attendeeRecord(attendee, reader)),
+    orders: orders.map((order) => orderRecord(order, reader)),
+    joinonlinemeetingurl: joinAddresses(id, details),
+  }
+}
+
+/** What is only for oneself is told to nobody else. */
+function maySee({ privacy, attendees }: Details, { id }: Person) {
+  return privacy !== PRIVACY_LEVELS.ME_ONLY || attendees.some(({ userid }) => userid === id)
+}
+
+export function attendeeRecord(attendee: Attendee, { organisation, origin }: Reader) {
+  const person = organisation.people.get(attendee.userid)
+  return { ...attendee, user: person && lightPerson(person, organisation, origin) }
+}
+
+function orderRecord({ servingtimedate, ...order }: Order, reader: Reader) {
+  return { ...order, servingtimedate: servingtimedate ? time(servingtimedate, reader) : MIN_DATE }
+}
+
+function joinAddresses(id: string, { services: ordered }: Details) {
+  return services
+    .filter(({ id, servicetype }) => servicetype === SERVICE.videoCall && ordered.includes(id))
+    .map(({ name }) => ({ title: name, url: `https://meet.norvale.example/${id}` }))
+}
+
+export function recurrenceRecord({ repeaton, endby, ...recurrence }: Recurrence, reader: Reader) {
+  const days = REPEAT_ON_KEYS.map((key, index) => [key, (repeaton & (1 << index)) !== 0])
+  return {
+    ...recurrence,
+    ...Object.fromEntries(days),
+    ...(endby && { endby: time(endby, reader) }),
+  }
+}

@@ -1,0 +1,141 @@
+import { MIN_DATE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import { DAY, overlaps } from '../dates'
+import { notFound, type Call, type Endpoints } from '../endpoint'
+import { plainLetters } from '../people/people'
+import { isZone, toClock, toInstant } from '../zones'
+import type { Occurrence, Reservation } from './book'
+import { occurrenceRecord, seriesRecord, type Reader } from './occurrenceRecord'
+
+export const reservationReads: Endpoints = {
+  'webapi/reservations/loadreservationoccurrences': (call) => {
+    const { body, organisation, person } = call
+    const { from, to } = spanOf(call)
+    const places = body.numbers('locationids')
+    const all = body.flag('showonlymyreservations')
+      ? organisation.book.ofPeople([person.id], from, to)
+      : occurrencesAt(call, places, from, to)
+    const found = all.filter(
+      ({ details }) => !places.length || details.locations.some((id) => places.includes(id)),
+    )
+    const shown = found.filter(
+      ({ details }) =>
+        body.flag('includeexternalreservations') ||
+        body.flag('showonlymyreservations') ||
+        !(details.reservationtype & RESERVATION_TYPE_FLAGS.EXTERNAL),
+    )
+    return limit(shown, call).map((occurrence) => occurrenceRecord(occurrence, readerOf(call)))
+  },
+
+  'webapi/reservations/loadreservationoccurrence': (call) => {
+    const { body } = call
+    const reservation = findReservation(call, body.text('reservationid'))
+    if (body.text('occurrencedate') === MIN_DATE) return seriesRecord(reservation, readerOf(call))
+    const zone = zoneOf(call)
+    const reading = body.time('occurrencedate')
+    const occurrence = nearestOccurrence(reservation, toInstant(reading, zone))
+    return occurrenceRecord(occurrence, readerOf(call))
+  },
+
+  'webapi/reservations/loadopenreservationcards': (call) => {
+    const { body, organisation, person } = call
+    const { from, to } = spanOf(call)
+    const buildings = body.numbers('buildingids')
+    const { places } = organisation
+    return organisation.book
+      .between(from, to)
+      .filter(({ details, terminated }) => {
+        const isOpen = (details.reservationtype & RESERVATION_TYPE_FLAGS.OPEN) !== 0
+        const isIn = details.attendees.some(({ userid }) => userid === person.id)
+        const isHere = places
+          .some(details.locations)
+          .some(({ pids }) => pids.some((id) => buildings.includes(id)))
+        return isOpen && !isIn && !terminated && (isHere || !buildings.length)
+      })
+      .map((occurrence) => occurrenceRecord(occurrence, readerOf(call)))
+  },
+
+  'webapi/Reservations/SearchReservations': (call) => {
+    const { body, organisation, person } = call
+    const { from, to } = spanOf(call)
+    const search = plainLetters(body.text('searchcriteria'))
+    const all = body.flag('searchmyreservations')
+      ? organisation.book.ofPeople([person.id], from, to)
+      : organisation.book.between(from, to)
+    return all
+      .map((occurrence) => occurrenceRecord(occurrence, readerOf(call)))
+      .filter((record) => {
+        const { subject, notes, locations, attendees } = record
+        const places = organisation.places.some(locations).map(({ name }) => name)
+        const people = attendees.map(({ user }) => user?.name)
+        return plainLetters([subject, notes, ...places, ...people].join(' ')).includes(search)
+      })
+      .slice(0, 200)
+  },
+}
+
+/** The zone whose clocks a request goes by. */
+export function zoneOf({ body, session }: Call) {
+  const zone = body.text('timezone')
+  return isZone(zone) ? zone : session.zone
+}
+
+export function readerOf(call: Call): Reader {
+  const { organisation, person, url } = call
+  return { organisation, person, zone: zoneOf(call), origin: url.origin }
+}
+
+/** The days that a request asks for, as instants. */
+export function spanOf(call: Call) {
+  const { body, session } = call
+  const from = toInstant(body.time('date'), zoneOf(call))
+  // Counted by the clocks where the person is, since a day may have 23 or 25 hours.
+  const days = Math.min(Math.max(1, body.number('range')), 400)
+  return { from, to: toInstant(toClock(from, session.zone) + days * DAY, session.zone) }
+}
+
+function occurrencesAt({ organisation }: Call, places: number[], from: number, to: number) {
+  const { book } = organisation
+  if (!places.length) return book.between(from, to)
+  return [...new Set(book.holders(places, from, to).map(({ occurrence }) => occurrence))]
+}
+
+/** At most so many for each day and, when asked, nothing beside what already fills the time. */
+function limit(occurrences: Occurrence[], { body }: Call) {
+  const maxPerDay = body.number('maxperday') || Infinity
+  const counts = new Map<number, number>()
+  const kept: Occurrence[] = []
+  for (const occurrence of occurrences) {
+    const day = Math.floor(occurrence.start / DAY)
+    const count = counts.get(day) ?? 0
+    const { start, end } = occurrence
+    const isCovered =
+      body.flag('limitoverlaps') &&
+      kept.some((other) => overlaps(start, end, other.start, other.end))
+    if (count >= maxPerDay || isCovered) continue
+    counts.set(day, count + 1)
+    kept.push(occurrence)
+  }
+  return kept
+}
+
+export function findReservation({ organisation }: Call, id: string) {
+  const reservation = organisation.book.get(id)
+  if (!reservation) throw notFound('This reservation doesn’t exist any more.')
+  return reservation
+}
+
+/** Clients name an occurrence by its original start, some by the clocks of another zone. */
+export function nearestOccurrence({ occurrences }: Reservation, date: number): Occurrence {
+  const distance = (occurrence: Occurrence) => Math.abs(occurrence.date - date)
+  const [first, ...rest] = occurrences
+  if (!first) throw notFound('This reservation doesn’t exist any more.')
+  const nearest = rest.reduce(
+    (best, next) => (distance(next) < distance(best) ? next : best),
+    first,
+  )
+  // A series that lacks this day must not answer with its neighbour.
+  if (occurrences.length > 1 && distance(nearest) >= 15 * 3_600_000) {
+    throw notFound('This occurrence doesn’t exist any more.')
+  }
+  return nearest
+}

@@ -1,0 +1,121 @@
+import { MINUTE } from '../dates'
+import { forbidden, notFound, type OpenCall, type OpenEndpoints } from '../endpoint'
+import type { Organisation } from '../organisation'
+import { escapeHtml } from '../places/floorPlans'
+import type { Sessions } from './sessions'
+import { signedIn, type Organisations } from './signIn'
+
+interface SignOn {
+  organisation: Organisation
+  /** Where the client waits for the code, with gaps for what it has to know. */
+  returnpath: string
+  until: number
+  /** Who chose themselves on the identity page, and the code that proves it. */
+  person?: number
+  code?: string
+}
+
+/** An identity provider of its own: a page that asks who you are and sends you back with a code. */
+export function singleSignOnEndpoints(
+  organisations: Organisations,
+  sessions: Sessions,
+): OpenEndpoints {
+  const signOns = new Map<string, SignOn>()
+
+  function find(id: string) {
+    const signOn = signOns.get(id)
+    if (!signOn || signOn.until < Date.now()) {
+      throw notFound('This sign-on took too long. Please start again.')
+    }
+    return signOn
+  }
+
+  function exchangeCode(call: OpenCall) {
+    const id = call.body.text('id')
+    const { organisation, code, person = 0 } = find(id)
+    const user = organisation.people.get(person)
+    const isRight =
+      code === call.body.text('code') && organisation.token === call.body.text('token')
+    if (!code || !user || !isRight) throw forbidden('This sign-on code is not valid.')
+    signOns.delete(id)
+    return signedIn(sessions, sessions.open(organisation, user, ''), call)
+  }
+
+  return {
+    'Services/OAuthWS.svc/MsSsoLoginUrl': ({ body, url }) => {
+      const organisation = organisations.find(body.text('token'))
+      const returnpath = body.text('returnpath')
+      if (!organisation.usesSingleSignOn) {
+        throw forbidden(`${organisation.name} doesn’t use single sign-on here.`)
+      }
+      // The code must not travel to anybody else's page.
+      if (!returnpath.startsWith(`${url.origin}/`))
+        throw forbidden('This return address is unknown.')
+      const id = crypto.randomUUID()
+      signOns.set(id, { organisation, returnpath, until: Date.now() + 10 * MINUTE })
+      return `${url.origin}/demo/identity/${id}`
+    },
+    'Services/OAuthWS.svc/VerifyCode': exchangeCode,
+    'Services/OAuthWS.svc/GetLoginResponse': exchangeCode,
+
+    'GET demo/identity/signed-out': () =>
+      htmlPage(
+        'Signed out',
+        '<p>You are signed out of Norvale Identity. You can close this page.</p>',
+      ),
+    'GET demo/identity/*': ({ rest }) => {
+      const { organisation } = find(rest)
+      const people = [1, 2, 3].flatMap((id) => organisation.people.get(id) ?? [])
+      const choices = people.map(
+        ({ id, name, email }) =>
+          `<button name="person" value="${id}"><b>${escapeHtml(name)}</b>${escapeHtml(email)}</button>`,
+      )
+      return htmlPage(
+        'Who are you?',
+        `<form method="post" action="/demo/identity/${escapeHtml(rest)}">${choices.join('')}</form>`,
+      )
+    },
+    'demo/identity/*': ({ rest, body, url }) => {
+      const signOn = find(rest)
+      signOn.person = body.number('person')
+      signOn.code = crypto.randomUUID()
+      return redirect(`${url.origin}/oauthresp.aspx?state=${rest}&code=${signOn.code}`)
+    },
+    'GET oauthresp.aspx': ({ url }) => {
+      const id = url.searchParams.get('state') ?? ''
+      const { organisation, returnpath } = find(id)
+      const values: Record<string, string> = {
+        oauthtoken: organisation.token,
+        oauthurl: url.origin,
+        oauthcode: url.searchParams.get('code') ?? '',
+        oauthid: id,
+      }
+      return redirect(
+        returnpath.replace(/\{(\w+)\}/g, (_, name) => encodeURIComponent(values[name] ?? '')),
+      )
+    },
+  }
+}
+
+function redirect(location: string) {
+  return new Response(null, { status: 303, headers: { location } })
+}
+
+export function htmlPage(title: string, content: string) {
+  const page = `<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>${escapeHtml(title)}</title>
+<style>
+  :root { color-scheme: light dark; font: 16px/1.5 system-ui, sans-serif }
+  body { max-width: 30rem; margin: 15vh auto; padding: 0 1rem }
+  h1 { font-size: 1.5rem; font-weight: 600 }
+  button { display: grid; width: 100%; margin-bottom: .75rem; padding: .75rem 1rem; font: inherit; text-align: start; border: 1px solid color-mix(in srgb, currentColor 25%, transparent); border-radius: .5rem; background: none; cursor: pointer }
+  button:hover { background: color-mix(in srgb, currentColor 6%, transparent) }
+</style>
+<h1>${escapeHtml(title)}</h1>
+${content}
+</html>`
+  return new Response(page, { headers: { 'content-type': 'text/html; charset=utf-8' } })
+}

@@ -1,0 +1,34 @@
+import type { Endpoints } from '../endpoint'
+
+/** A short mark of a text, by which the client sees that its own copy is out of date. */
+export function hashOf(text: string) {
+  let hash = 0x811c9dc5
+  for (const character of text) {
+    hash = Math.imul(hash ^ (character.codePointAt(0) ?? 0), 0x01000193)
+  }
+  return (hash >>> 0).toString(16).padStart(8, '0')
+}
+
+/** The preferences that the client keeps for a person. */
+export const profileEndpoints: Endpoints = {
+  'Services/UsersWS.svc/GetUserProfile': ({ me }) => describe(me.profile),
+  'Services/UsersWS.svc/SaveUserProfile': ({ me, body }) => {
+    // Somebody who didn't see the last change must not undo it.
+    if (body.text('profile_hash') !== hashOf(me.profile)) {
+      return Response.json(
+        {
+          type: 'VX3.ConflictException',
+          message: 'These preferences were changed on another device.',
+          ...describe(me.profile),
+        },
+        { status: 409 },
+      )
+    }
+    me.profile = body.text('profile_value')
+    return describe(me.profile)
+  },
+}
+
+function describe(profile: string) {
+  return { profile_hash: hashOf(profile), profile_value: profile }
+}

@@ -1,0 +1,124 @@
+import { DAY, HOUR, MINUTE } from './dates'
+
+/** The zones that the organisation's server knows, by its own codes. */
+const zones = [
+  ['Pacific Standard Time', 'America/Los_Angeles', 'PST', 'Los Angeles, Vancouver'],
+  ['Mountain Standard Time', 'America/Denver', 'MST', 'Denver, Calgary'],
+  ['Central Standard Time', 'America/Chicago', 'CST', 'Chicago, Winnipeg'],
+  ['Eastern Standard Time', 'America/New_York', 'EST', 'New York, Toronto'],
+  ['E. South America Standard Time', 'America/Sao_Paulo', 'BRT', 'São Paulo, Rio de Janeiro'],
+  ['GMT Standard Time', 'Europe/London', 'GMT', 'London, Dublin, Lisbon'],
+  ['W. Europe Standard Time', 'Europe/Berlin', 'CET', 'Berlin, Amsterdam, Stockholm, Rome'],
+  ['Romance Standard Time', 'Europe/Paris', 'CET', 'Paris, Brussels, Madrid'],
+  ['Central European Standard Time', 'Europe/Warsaw', 'CET', 'Warsaw, Zagreb'],
+  ['FLE Standard Time', 'Europe/Helsinki', 'EET', 'Helsinki, Kyiv, Vilnius'],
+  ['Turkey Standard Time', 'Europe/Istanbul', 'TRT', 'Istanbul'],
+  ['South Africa Standard Time', 'Africa/Johannesburg', 'SAST', 'Johannesburg, Harare'],
+  ['W. Central Africa Standard Time', 'Africa/Lagos', 'WAT', 'Lagos, Algiers'],
+  ['Arabian Standard Time', 'Asia/Dubai', 'GST', 'Dubai, Muscat'],
+  ['India Standard Time', 'Asia/Kolkata', 'IST', 'Mumbai, Delhi, Kolkata'],
+  ['Nepal Standard Time', 'Asia/Kathmandu', 'NPT', 'Kathmandu'],
+  ['Singapore Standard Time', 'Asia/Singapore', 'SGT', 'Singapore, Kuala Lumpur'],
+  ['China Standard Time', 'Asia/Shanghai', 'CST', 'Shanghai, Beijing'],
+  ['Tokyo Standard Time', 'Asia/Tokyo', 'JST', 'Tokyo, Osaka'],
+  ['AUS Eastern Standard Time', 'Australia/Sydney', 'AEST', 'Sydney, Melbourne'],
+  ['New Zealand Standard Time', 'Pacific/Auckland', 'NZST', 'Auckland, Wellington'],
+].map(([code = '', ianacode = '', standardcode = '', places = '']) => {
+  return { code, ianacode, standardcode, places }
+})
+
+export const LONDON = 'GMT Standard Time'
+export const NEW_YORK = 'Eastern Standard Time'
+
+export function isZone(code: string) {
+  return code === 'UTC' || zones.some((zone) => zone.code === code)
+}
+
+export function loadTimeZones() {
+  return zones
+    .map(({ places, ...zone }) => {
+      const offset = offsetAt(Date.now(), zone.code) / HOUR
+      return {
+        ...zone,
+        offset,
+        description: describe(offset, places),
+        othercodes: [],
+        disabled: false,
+      }
+    })
+    .toSorted((a, b) => a.offset - b.offset)
+}
+
+function describe(offset: number, places: string) {
+  const minutes = Math.abs(offset) * 60
+  const clock = [Math.floor(minutes / 60), minutes % 60].map((part) =>
+    String(part).padStart(2, '0'),
+  )
+  return `(UTC${offset < 0 ? '−' : '+'}${clock.join(':')}) ${places}`
+}
+
+/**
+ * The zone a device is in, from the text with which it describes its clock: the offsets of July
+ * and January in hours behind UTC ("Central European Summer Time-2>Central European Standard Time-1").
+ */
+export function zoneOfSignature(signature: string, preferred: string) {
+  const offsets = signature.split('>').map((part) => /[+-][\d.]+$/.exec(part)?.[0])
+  const [july, january] = offsets.map((offset) => -Number(offset) * HOUR)
+  const year = new Date().getUTCFullYear()
+  const fits = (code: string) =>
+    offsetAt(Date.UTC(year, 6, 21, 12), code) === july &&
+    offsetAt(Date.UTC(year + 1, 0, 25, 12), code) === january
+  return fits(preferred) ? preferred : zones.find((zone) => fits(zone.code))?.code
+}
+
+const formatters = new Map<string, Intl.DateTimeFormat>()
+const offsets = new Map<string, number>()
+
+/** How far a zone's clock is ahead of UTC at an instant. */
+export function offsetAt(instant: number, code: string) {
+  const zone = zones.find((zone) => zone.code === code)
+  if (!zone) return 0
+  // No zone changes its clock within a quarter of an hour of UTC.
+  const quarter = Math.floor(instant / (15 * MINUTE)) * 15 * MINUTE
+  const key = `${code}${quarter}`
+  let offset = offsets.get(key)
+  if (offset === undefined) {
+    offset = readClock(quarter, zone.ianacode) - quarter
+    offsets.set(key, offset)
+  }
+  return offset
+}
+
+function readClock(instant: number, ianacode: string) {
+  let formatter = formatters.get(ianacode)
+  if (!formatter) {
+    formatter = new Intl.DateTimeFormat('en-GB', {
+      timeZone: ianacode,
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: 'numeric',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: 'numeric',
+    })
+    formatters.set(ianacode, formatter)
+  }
+  const part = Object.fromEntries(
+    formatter.formatToParts(instant).map(({ type, value }) => [type, Number(value)]),
+  )
+  const { year = 0, month = 1, day, hour, minute } = part
+  return Date.UTC(year, month - 1, day, hour, minute)
+}
+
+/** What the clocks of a zone show at an instant, written as if it were UTC. */
+export function toClock(instant: number, code: string) {
+  return instant + offsetAt(instant, code)
+}
+
+/** The instant at which the clocks of a zone show a reading; the earlier one where they show it twice. */
+export function toInstant(reading: number, code: string) {
+  const before = offsetAt(reading - DAY, code)
+  const after = offsetAt(reading + DAY, code)
+  const fits = [before, after].find((offset) => offsetAt(reading - offset, code) === offset)
+  return reading - (fits ?? before)
+}
