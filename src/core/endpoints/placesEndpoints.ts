@@ -31,7 +31,7 @@ export interface FloorAvailabilityRequest {
   to: string
   checkfloorplanids: number[]
   /** The reservation being edited, whose own places count as free. */
-  reservationid?: number | ''
+  reservationid?: string
   /** JSON text of the search filters. */
   jsonfilter?: string
 }

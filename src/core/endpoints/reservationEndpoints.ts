@@ -57,7 +57,7 @@ export interface OccurrencesRequest {
 }
 
 export interface OccurrenceRequest {
-  reservationid: number | string
+  reservationid: string
   /** `MIN_DATE` asks for the whole series. */
   occurrencedate: string
   /** Without one, the dates are those of the reservation's zone. */
@@ -66,7 +66,7 @@ export interface OccurrenceRequest {
 
 /** Names one occurrence to the older endpoints. */
 export interface OccurrenceKey {
-  reservationId: number | string
+  reservationId: string
   occurrenceDate: Date | string | null
 }
 
@@ -84,7 +84,7 @@ export interface CheckIn extends OccurrenceKey {
 export type SaveRequest = Save6Request & { timezone?: string | null }
 
 export interface SavedReservation {
-  id: number
+  id: string
   /** Dates in wire form. */
   occurrence: {
     occurrenceDate: string
@@ -202,7 +202,7 @@ export function createReservationEndpoints({ service, webapi }: Client) {
 
   function enrol(body: {
     occurrencedate: string
-    reservationid: number | string
+    reservationid: string
     /** 0 when there are several to choose from. */
     locationid: number
   }) {
@@ -320,7 +320,7 @@ export function createApiReservationEndpoints({ service, webapi }: Client) {
     return webapi<{
       suggestions: {
         suggestionid: string
-        id?: number
+        id?: string
         reservationsuggestion: SentOccurrence
         nearby?: { userid: number; locationid: number }[]
       }[]
@@ -424,14 +424,14 @@ export function createApiReservationEndpoints({ service, webapi }: Client) {
     return (body: Body) => service<unknown>(`${RESERVATIONS}/${method}`, withWireDate(body))
   }
 
-  function confirmAttendanceInReservation(body: { reservationId: number | string }) {
+  function confirmAttendanceInReservation(body: { reservationId: string }) {
     return service<unknown>(`${RESERVATIONS}/ConfirmAttendance`, body)
   }
 
   function setReservationAttendance(body: {
     physicallocation: AttendeeLocation
     occurrencedate: string
-    reservationid: number | string
+    reservationid: string
     locationid: number
     userid: number
   }) {

@@ -72,14 +72,17 @@ test('one reservation is shown by the clock of its own zone', async () => {
     occurrencedate: MIN_DATE,
   })
   const { loadReservationOccurrence } = createApiReservationEndpoints(client)
-  const series = await loadReservationOccurrence({ reservationid: 1, occurrencedate: MIN_DATE })
-  expect(sent()).toEqual({ reservationid: 1, occurrencedate: MIN_DATE, timezone: 'UTC' })
+  const series = await loadReservationOccurrence({ reservationid: '1', occurrencedate: MIN_DATE })
+  expect(sent()).toEqual({ reservationid: '1', occurrencedate: MIN_DATE, timezone: 'UTC' })
   expect(series).toMatchObject({
     startdate: new Date(2024, 2, 5, 9, 30),
     utcstartdate: new Date('2024-03-05T00:30:00Z'),
     occurrencedate: new Date(MIN_DATE),
   })
 
-  await loadReservationOccurrence({ reservationid: 1, occurrencedate: '2024-03-05T09:30:00.000Z' })
+  await loadReservationOccurrence({
+    reservationid: '1',
+    occurrencedate: '2024-03-05T09:30:00.000Z',
+  })
   expect(sent().occurrencedate).toBe(new Date(2024, 2, 5, 9, 30).toISOString())
 })

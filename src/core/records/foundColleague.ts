@@ -5,7 +5,7 @@ export interface FoundColleague {
   collabgroupids: number[]
   /** Empty when the colleague has booked nothing. */
   reservations: {
-    reservationid: number
+    reservationid: string
     locations: number[]
     startdate: string
     enddate: string

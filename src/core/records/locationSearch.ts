@@ -5,7 +5,7 @@ import type { LocationRecord } from './location'
 /** What the search for a place knows of the reservation that it is for. */
 export interface AppointmentData {
   subject: string
-  reservationId: number | ''
+  reservationId: string
   occurrenceDate: Date | '' | null
   /** Wall clocks of the reservation's zone, with their instants beside them. */
   startDate: Date | null
@@ -93,7 +93,7 @@ export interface LegacyLocationSearch {
   includelocationids: number[]
   from: string
   to: string
-  reservationid?: number | '' | null
+  reservationid?: string | null
   startIndex: number
   limitResults: boolean
   applyPermissions?: boolean
@@ -113,7 +113,7 @@ export interface LegacyLocationReply {
 /** A reservation that holds a place in the period that was asked for, as wire dates. */
 export interface LocationAvailability {
   locationid: number
-  reservationid: number
+  reservationid: string
   /** Start of its preparation and end of its clean-up. */
   occurrenceprepstart: string
   occurrencecleanupend: string

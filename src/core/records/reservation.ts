@@ -69,7 +69,7 @@ export interface OnlineMeeting {
 
 /** An occurrence as the server sends it; `D` is a text until `normaliseReservationDates`. */
 export interface ReservationRecord<D = Date> {
-  id?: number | ''
+  id?: string
   approved?: boolean
   attendees?: AttendeeRecord[]
   categories?: number[]
@@ -120,7 +120,7 @@ interface OtherNames {
 /** One booking, or one date of a series. */
 export class ReservationOccurrence {
   /** Empty until the reservation is saved. */
-  id: number | '' = ''
+  id = ''
   approved = false
   attendees: Attendee[] = []
   categories: number[] = []

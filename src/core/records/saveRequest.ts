@@ -75,7 +75,7 @@ function idsOf(attendees: readonly Attendee[]): number[] {
   return attendees.flatMap(({ userid }) => userid || [])
 }
 
-function exceptionRequest(exception: ReservationException, reservationId: number | '') {
+function exceptionRequest(exception: ReservationException, reservationId: string) {
   const { customcleanuptime, custompreparationtime } = exception
   return {
     cleanupTime: customcleanuptime,
