@@ -33,6 +33,8 @@ export default defineConfig(({ command }) => ({
     projects: [
       {
         extends: true,
+        // Libraries found only once a test needs them would reload its page in the middle.
+        optimizeDeps: { entries: ['src/**/*.{ts,vue}'], include: ['axe-core'] },
         test: {
           name: 'page',
           include: pageTests,

@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, vi } from 'vitest'
+import { afterEach, beforeEach, expect, vi } from 'vitest'
 import { page, type Locator } from 'vitest/browser'
 import { createApp, h, type App, type Component } from 'vue'
 import { createMemoryHistory, createRouter, type RouteRecordRaw } from 'vue-router'
@@ -75,6 +75,16 @@ export async function show(
   apps.push(app)
   await router.isReady()
   return page.elementLocator(container)
+}
+
+/** Fails with what people who can't see, point or tell colours apart would stumble over. */
+export async function expectAccessible(shown: Locator) {
+  const { default: axe } = await import('axe-core')
+  const { violations } = await axe.run(shown.element())
+  const faults = violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
+  )
+  expect(faults).toEqual([])
 }
 
 /**

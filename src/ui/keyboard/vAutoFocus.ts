@@ -1,0 +1,29 @@
+import { nextTick, type Directive } from 'vue'
+import { optionsChanged } from './optionsChanged'
+
+export interface AutoFocusOptions {
+  /** With it the focus is given once for each of its values. */
+  trigger?: unknown
+  /** True without it. */
+  isAllowed?: boolean
+  /** Waits until what is being drawn now is on screen. */
+  useNext?: boolean
+}
+
+const lastTriggers = new WeakMap<HTMLElement, unknown>()
+
+function focus(element: HTMLElement, options: AutoFocusOptions = {}) {
+  const { trigger, isAllowed = true, useNext } = options
+  if (!isAllowed || (trigger && trigger === lastTriggers.get(element))) return
+  lastTriggers.set(element, trigger || undefined)
+  if (useNext) void nextTick(() => element.focus())
+  else element.focus()
+}
+
+/** Puts the keyboard focus on the element when it appears, and again when an option changes. */
+export const vAutoFocus: Directive<HTMLElement, AutoFocusOptions | undefined> = {
+  mounted: (element, { value }) => focus(element, value),
+  updated(element, { value, oldValue }) {
+    if (optionsChanged(value, oldValue)) focus(element, value)
+  },
+}
