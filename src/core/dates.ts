@@ -4,6 +4,7 @@
  * needed, go through the same functions with `utc` set.
  */
 
+import type { Instant, WallClock } from './clocks'
 import { MIN_DATE } from './codes'
 
 /** What the server reads as "no date" in its older endpoints. */
@@ -107,7 +108,7 @@ function wholeMinutes(instant: number): number {
  * The instant at which the zone's clock shows the reading of `wallClock`; the earlier one in the
  * hour that comes twice. A reading that the zone skips comes back unchanged.
  */
-export function zonedWallClockToUtc(wallClock: Date, zone: string): Date {
+export function zonedWallClockToUtc(wallClock: WallClock, zone: string): Instant {
   const reading = localAsUtc(wallClock)
   const offsetAt = (instant: number) => readZoneClock(instant, zone) - wholeMinutes(instant)
   const before = offsetAt(reading - DAY)
@@ -116,11 +117,11 @@ export function zonedWallClockToUtc(wallClock: Date, zone: string): Date {
     const instant = reading - offset
     if (readZoneClock(instant, zone) === wholeMinutes(reading)) return new Date(instant)
   }
-  return wallClock
+  return wallClock as Date
 }
 
 /** A date whose local fields show what the zone's clock shows at the instant, to the minute. */
-export function toZoneWallClock(date: Date, zone: string): Date {
+export function toZoneWallClock(date: Instant, zone: string): WallClock {
   return date ? utcAsLocal(readZoneClock(date.getTime(), zone)) : new Date(Number.NaN)
 }
 

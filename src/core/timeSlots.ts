@@ -144,13 +144,14 @@ export function calculateSelectedWorkPeriods<T extends DayPeriod>(
 export function matchesWorkPeriodsExactly(
   { startTime, endTime }: TimeSlot,
   periods: readonly DayPeriod[],
+  now = new Date(),
 ): boolean {
   if (!startTime || !endTime) return false
   const start = getTimeInMsSinceMidnight(startTime)
   const end = endInMsSinceMidnight(endTime)
   return (
     periods.some(({ endsat }) => endsat * MINUTE === end) &&
-    (isSameDate(startTime, new Date()) ||
+    (isSameDate(startTime, now) ||
       periods.some(({ startsat }) => startsat * MINUTE === start))
   )
 }
