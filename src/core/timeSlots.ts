@@ -151,8 +151,7 @@ export function matchesWorkPeriodsExactly(
   const end = endInMsSinceMidnight(endTime)
   return (
     periods.some(({ endsat }) => endsat * MINUTE === end) &&
-    (isSameDate(startTime, now) ||
-      periods.some(({ startsat }) => startsat * MINUTE === start))
+    (isSameDate(startTime, now) || periods.some(({ startsat }) => startsat * MINUTE === start))
   )
 }
 
