@@ -35,6 +35,8 @@ export default defineConfig(({ command }) => ({
         extends: true,
         // Libraries found only once a test needs them would reload its page in the middle.
         optimizeDeps: { entries: ['src/**/*.{ts,vue}'], include: ['axe-core'] },
+        // Two runs at once take a port each.
+        server: { strictPort: false },
         test: {
           name: 'page',
           include: pageTests,
