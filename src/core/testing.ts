@@ -64,6 +64,8 @@ export async function show(
   routes: RouteRecordRaw[] = [],
 ): Promise<Locator> {
   const container = document.body.appendChild(document.createElement('div'))
+  // By this it is found again, whatever text it shows by then.
+  container.dataset.testid = `shown-${apps.length}`
   const app = createApp({ render: () => h(component, props, slots) })
   const pinia = freshServices()
   const empty = { render: () => null }

@@ -16,8 +16,14 @@ function focus(element: HTMLElement, options: AutoFocusOptions = {}) {
   const { trigger, isAllowed = true, useNext } = options
   if (!isAllowed || (trigger && trigger === lastTriggers.get(element))) return
   lastTriggers.set(element, trigger || undefined)
-  if (useNext) void nextTick(() => element.focus())
-  else element.focus()
+  if (useNext) void nextTick(() => target(element).focus())
+  else target(element).focus()
+}
+
+/** On a field component the directive is told of the block around the field. */
+function target(element: HTMLElement) {
+  if (element.tabIndex >= 0 || element.hasAttribute('tabindex')) return element
+  return element.querySelector<HTMLElement>('input, select, textarea') ?? element
 }
 
 /** Puts the keyboard focus on the element when it appears, and again when an option changes. */

@@ -1,0 +1,41 @@
+import { computed, proxyRefs, useId } from 'vue'
+import { useFormApi } from './formApi'
+
+/** One property of the form around the component. */
+export function useFormField(property: () => string) {
+  const { state, fns } = useFormApi()
+
+  const validationErrors = computed(() =>
+    state.validationErrors.filter(({ path }) => path === property()),
+  )
+
+  return {
+    state: proxyRefs({
+      value: computed<unknown>(() => state.object && Reflect.get(state.object, property())),
+      validationErrors,
+      showValidationErrors: computed(
+        () => validationErrors.value.length > 0 && state.interactedFormFields.includes(property()),
+      ),
+      property: computed(property),
+      isActive: computed(() => state.activeFormField === property()),
+      /** While the form is submitted no field takes changes: they would count as saved. */
+      isBusy: computed(() => state.isBusy),
+    }),
+    fns: {
+      update: (value: unknown) => fns.updateProperty(property(), value),
+      interact: () => fns.handleFieldInteraction(property()),
+      focus: () => fns.handleFieldFocus(property()),
+      blur: () => fns.handleFieldBlur(property()),
+    },
+  }
+}
+
+/** The id of the message below a control, and what ties the control to it while it is shown. */
+export function useFieldMessage(
+  state: { readonly showValidationErrors: boolean },
+  suffix: 'input' | 'drop-down' | 'toggle-switch',
+) {
+  const id = `${useId()}-${suffix}`
+  const describedBy = computed(() => (state.showValidationErrors ? id : undefined))
+  return { id, describedBy }
+}
