@@ -3,7 +3,13 @@ import '@/core/launchAddress'
 import '@/ui/theme.css'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
+import { provideHost } from '@/core/host'
+import { useAuthkitStore } from '@/session/authkitStore'
 import App from './App.vue'
+import { openFirstPage } from './openFirstPage'
 import { router } from './router'
 
-createApp(App).use(createPinia()).use(router).mount('#app')
+provideHost({ authkit: useAuthkitStore })
+const app = createApp(App).use(createPinia()).use(router)
+openFirstPage()
+app.mount('#app')

@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { signInRoutes } from '@/sign-in/signInRoutes'
 import { engineRoutes } from './engineRoutes'
 
 const notBuilt = () => import('./NotBuiltPage.vue')
@@ -90,24 +91,7 @@ export const routes: RouteRecordRaw[] = [
       { path: 'admin', name: 'authenticated.admin', component: notBuilt },
     ],
   },
-  {
-    path: '/auth',
-    component: notBuilt,
-    children: [
-      { path: '', name: 'pre-login', component: notBuilt },
-      { path: 'login/:entry_domain?', name: 'pre-login.login', component: notBuilt },
-      { path: 'choose', name: 'pre-login.choose', component: notBuilt },
-      { path: 'password-forgot', name: 'pre-login.password-forgot', component: notBuilt },
-    ],
-  },
-  { path: '/code/:token/:url/:code/:id', name: 'oldcode', component: notBuilt },
-  {
-    path: '/code/:source/:token/:url/:code/:id',
-    name: 'code',
-    alias: '/code',
-    component: notBuilt,
-  },
-  { path: '/logout', name: 'logout', component: notBuilt },
+  ...signInRoutes,
   {
     path: '/:path(.*)*',
     name: 'not-found',

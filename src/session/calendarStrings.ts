@@ -1,26 +1,12 @@
-const DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday']
-const MONTHS = [
-  'january',
-  'february',
-  'march',
-  'april',
-  'may',
-  'june',
-  'july',
-  'august',
-  'september',
-  'october',
-  'november',
-  'december',
-]
+import { DAY_NAMES, MONTH_NAMES } from '@/core/weekdays'
 
 export type CalendarStrings = ReturnType<typeof calendarStrings>
 
 /** The texts and patterns of the date and time pickers, in the language of the moment. */
 export function calendarStrings(t: (key: string) => string) {
   const culture = (name: string) => t(`culture.calendars.standard.${name}`)
-  const days = (form: string) => DAYS.map((day) => culture(`days.${form}.${day}`))
-  const months = (form: string) => MONTHS.map((month) => culture(`months.${form}.${month}`))
+  const days = (form: string) => DAY_NAMES.map((day) => culture(`days.${form}.${day}`))
+  const months = (form: string) => MONTH_NAMES.map((month) => culture(`months.${form}.${month}`))
 
   return {
     timeFormat: { am: culture('AM.AM-1'), pm: culture('PM.PM-1'), colon: culture('colon') },

@@ -1,5 +1,10 @@
 import { defineStore } from 'pinia'
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watchEffect } from 'vue'
+import type { CookieDuration } from '@/core/codes'
+import { setDateFormatLocale } from '@/core/formatTime'
+import { host } from '@/core/host'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import type { Language } from '@/core/records/languagePack'
 import { calendarStrings } from './calendarStrings'
 import {
   flattenTexts,
@@ -13,11 +18,30 @@ import {
   reservationSummaryStrings as summaryStrings,
 } from './textSets'
 
+/** Offered until the server has told its own. */
+const systemLanguages = ['en-us', 'de', 'es', 'fr', 'fr-ca', 'pt']
+/** Their login texts lie in the top folder. */
+const defaultLanguages = ['en', 'en-us']
+
 /** The texts on screen, looked up by key in the current language. */
 export const useIntlStore = defineStore('intl', () => {
   const locales = shallowRef(['en-US'])
   const primaryLocale = computed(() => locales.value[0])
+  const isDefault = computed(() => defaultLanguages.includes(primaryLocale.value.toLowerCase()))
   const texts = shallowRef<Record<string, Texts>>({})
+  const allLanguages = shallowRef<Language[] | null>(null)
+  const supportedLanguages = computed(
+    () =>
+      allLanguages.value?.filter(({ enabled }) => enabled).map(({ languageid }) => languageid) ??
+      systemLanguages,
+  )
+  /** The last choice of a login language, so that a late answer to a former one changes nothing. */
+  let choice = 0
+
+  watchEffect(() => {
+    document.documentElement.lang = primaryLocale.value
+    document.documentElement.dir = isRightToLeft(primaryLocale.value) ? 'rtl' : 'ltr'
+  })
 
   /** The text of a key, with its named parameters filled in. */
   function t(key: string, values?: Record<string, unknown>): string {
@@ -32,6 +56,79 @@ export const useIntlStore = defineStore('intl', () => {
     const flat = flattenTexts(added)
     texts.value = { ...texts.value, [locale]: { ...texts.value[locale], ...flat } }
     if (needMessageLibrary(flat)) void loadMessageLibrary()
+  }
+
+  function setLocale(locale: string) {
+    locales.value = [locale]
+    setDateFormatLocale(locale)
+  }
+
+  /** The language itself when it is offered, else the browser's, else English. */
+  function getLocale(language?: string) {
+    const offered = [...defaultLanguages, ...supportedLanguages.value]
+    if (language && offered.includes(language)) return language
+    const own = navigator.language
+    return supportedLanguages.value.includes(own) ? own : 'en'
+  }
+
+  /** Until somebody has signed in, whose own language then counts. */
+  function initLocale(language?: string) {
+    if (!host().authkit().language) setLocale(getLocale(language))
+  }
+
+  /** The texts of the sign-in pages, as long as the organisation is not known. */
+  async function loadDefaultLoginTranslations(language?: string) {
+    const mine = ++choice
+    const chosen = getLocale(language ?? primaryLocale.value)
+    const folder = defaultLanguages.includes(chosen) ? '' : `${chosen}/`
+    const added = await fetchOnce(`translations/${folder}login.json`)
+    if (mine !== choice) return
+    initLocale(chosen)
+    addTranslations(added)
+  }
+
+  /** The texts that the organisation gives its sign-in pages. */
+  async function loadDbLoginTranslations(language = primaryLocale.value) {
+    const mine = ++choice
+    const dbtoken = host().authkit().dbtoken ?? ''
+    const answer = await useInternalApiStore().getLanguagePackNoAuth(language, dbtoken)
+    if (mine !== choice) return
+    const { languageid, ...added } = answer
+    setLocale(getLocale(String(languageid)))
+    addTranslations(added)
+  }
+
+  /** The texts of the signed-in person's language. */
+  async function loadAuthenticatedTranslations(
+    language = primaryLocale.value,
+    packNames = ['common', 'culture', 'login'],
+  ) {
+    let languageid: string | undefined
+    const packs: Record<string, unknown> = {}
+    const loads = packNames.map(async (name) => {
+      try {
+        const pack = await useInternalApiStore().getLanguagePack(language, name)
+        packs[name] = pack[name] ?? {}
+        languageid = pack.languageid ?? languageid
+      } catch (error) {
+        console.error(`The texts “${name}” did not arrive`, error)
+      }
+    })
+    await Promise.all([loadMessageLibrary(), ...loads])
+    setLocale(getLocale(languageid))
+    addTranslations(toDatePatterns(flattenTexts(packs)))
+  }
+
+  async function loadLanguages() {
+    allLanguages.value = await useInternalApiStore().getAllLanguages()
+    return allLanguages.value
+  }
+
+  /** Saves the person's language. Its texts come with the next start-up loads. */
+  async function updateLanguage(language: string, cookieduration: CookieDuration) {
+    if (language !== primaryLocale.value)
+      await useInternalApiStore().saveUserLanguage(language, cookieduration)
+    return language
   }
 
   const locationCardStrings = computed(() => cardStrings(t))
@@ -50,11 +147,54 @@ export const useIntlStore = defineStore('intl', () => {
   return {
     locales,
     primaryLocale,
+    isDefault,
+    allLanguages,
+    supportedLanguages,
     t,
     addTranslations,
+    getLocale,
+    initLocale,
+    loadDefaultLoginTranslations,
+    loadDbLoginTranslations,
+    loadAuthenticatedTranslations,
+    loadLanguages,
+    updateLanguage,
     strings,
     locationCardStrings,
     stringsForLocation,
     reservationSummaryStrings,
   }
 })
+
+const fetched = new Map<string, Promise<object>>()
+
+function fetchOnce(file: string) {
+  const texts = fetched.get(file) ?? fetchTexts(file)
+  fetched.set(file, texts)
+  texts.catch(() => fetched.delete(file))
+  return texts
+}
+
+async function fetchTexts(file: string): Promise<object> {
+  const response = await fetch(file)
+  if (!response.ok) throw new Error(`${file} did not arrive`)
+  return response.json()
+}
+
+function isRightToLeft(locale: string) {
+  return /^(ar|dv|fa|he|ks|ku|ps|sd|ug|ur|yi)(-|$)/i.test(locale)
+}
+
+/** The server writes its date patterns in letters of its own. */
+function toDatePatterns(texts: Texts): Texts {
+  const prefix = 'culture.calendars.standard.patterns.'
+  const patterns = ['t', 'T', 'G', 'g', 'F', 'D', 'rd']
+    .map((name) => prefix + name)
+    .filter((key) => key in texts)
+    .map((key) => {
+      const withTime =
+        key.endsWith('D') || key.endsWith('rd') ? texts[key] : texts[key].replace('tt', 'a')
+      return [key, withTime.replace('dddd', 'EEEE').replace('ddd', 'EEE')]
+    })
+  return { ...texts, ...Object.fromEntries(patterns) }
+}

@@ -1,0 +1,384 @@
+import { defineStore } from 'pinia'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { createActor, fromPromise, waitFor } from 'xstate'
+import { COOKIE_DURATION } from '@/core/codes'
+import { getDeviceTimezoneSignature } from '@/core/deviceTimezone'
+import { host } from '@/core/host'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import { launchAddress } from '@/core/launchAddress'
+import { go } from '@/core/navigation'
+import type { LoginData, LogoutAnswer, PreloginData } from '@/core/records/loginData'
+import type { ServerError } from '@/core/transport'
+import { useIntlStore } from './intlStore'
+import { entryDomainOf, keepRestoreLink, readLaunchLink } from './launchLink'
+import { readIsIosSafari, readPlatform } from './platform'
+import { checkPanelConfirmation, checkPanelRegistration } from './roomPanel'
+import { safeAddress, signOnAddress } from './servers'
+import { signInMachine, type LoginAnswer, type SignInEvent } from './signInMachine'
+import type { SignOnReturn } from './signOnReturn'
+import { awaitSignOnLink, openSignOnWindow } from './signOnWindow'
+import type { TeamsContext } from './teamsStore'
+
+/** The session keeper: who is signed in, and how people get in and out. */
+export const useAuthkitStore = defineStore('authkit', () => {
+  const authData = shallowRef<Partial<LoginData>>({})
+  const preloginData = shallowRef<PreloginData>({})
+  const testModeCount = ref(1)
+  /** The sign-on page whose window the platform refused to open. */
+  const failed_window_url = ref<string>()
+  let teamsToken: () => Promise<string | undefined> = async () => undefined
+  let teamsContext: (() => Promise<TeamsContext>) | undefined
+  let isLaunchLinkRead = false
+  let isRunning = false
+
+  const platform = readPlatform()
+  const isWeb = platform === 'web'
+  const isIosSafari = readIsIosSafari()
+  const device_tz_iana = Intl.DateTimeFormat().resolvedOptions().timeZone
+
+  const statechart = createActor(
+    signInMachine.provide({
+      actors: {
+        checkForVerificationCode: fromPromise(async () => {
+          // Once, or a link that leads nowhere would be followed for ever.
+          if (isLaunchLinkRead) return {}
+          isLaunchLinkRead = true
+          return readLaunchLink(isWeb)
+        }),
+        checkForSSO: fromPromise(async () => entryDomainToTry()),
+        transitionToTokenPage: fromPromise(async () => {
+          if (token.value) endSession()
+          await go({ name: 'pre-login' }, { replace: true })
+        }),
+        transitionToLogin: fromPromise(() => go({ name: 'pre-login.login' })),
+        transitionToCodePage: fromPromise(() => go('/code/', { replace: true })),
+        loginPreLoaded: fromPromise(({ input }) => loginPreload({ entryDomain: input })),
+        validateLoginInfo: fromPromise(({ input: { credentials, deviceid } }) => {
+          const api = useInternalApiStore()
+          return deviceid
+            ? api.loginPanel({ ...credentials, device: deviceid })
+            : api.login(credentials)
+        }),
+        validateLogin: fromPromise(async ({ input: { timezone, deviceid } }) => {
+          const api = useInternalApiStore()
+          if (!api.HOSTDOMAIN) throw new Error('No booking server is chosen yet')
+          const cookieduration = cookieDuration(deviceid)
+          return api.validateToken({ token: token.value || undefined, timezone, cookieduration })
+        }),
+        getSSOUrl: fromPromise(({ input }) => getSSOUrl(input)),
+        getSSOCode: fromPromise(({ signal }) => awaitSignOnLink(signal)),
+        exchangeCodeForToken: fromPromise(({ input }) => exchangeCodeForToken(input)),
+        getTeamsAuthToken: fromPromise(async ({ input }) => {
+          const jwt = input ?? (await teamsToken())
+          if (!jwt) throw new Error('Teams gave no sign-on token')
+          return jwt
+        }),
+        exchangeJwtForToken: fromPromise(({ input }) => exchangeJwtForToken(input)),
+        checkpanelregistration: fromPromise(({ input }) => checkPanelRegistration(input)),
+        checkpanelconfirmation: fromPromise(({ input }) => checkPanelConfirmation(input)),
+        handleLogout: fromPromise(logOutOnServer),
+      },
+      actions: {
+        checkForTestMode: () => {
+          if (new URLSearchParams(launchAddress.query).has('testMode')) enableTestMode()
+        },
+        restoreStoredLoginInfo: (_, { deviceid }) => {
+          const stored = keepsToken(deviceid) && localStorage.getItem('token')
+          holdToken(stored || undefined)
+          useInternalApiStore().setDbToken(localStorage.getItem('dbtoken'))
+        },
+        setLoginToken: (_, { answer, deviceid }) => {
+          const logintoken = typeof answer === 'object' ? answer.logintoken : answer
+          holdToken(logintoken)
+          if (logintoken && keepsToken(deviceid)) localStorage.setItem('token', logintoken)
+        },
+        setAuthData: (_, { answer }) => {
+          authData.value = answer ?? {}
+          useInternalApiStore().setDbToken(answer?.preferredEntryUrl)
+        },
+        clearAuthData: () => {
+          authData.value = {}
+        },
+        cleardbtoken: () => localStorage.removeItem('dbtoken'),
+        handleSSOUrl: (_, { url }) => {
+          if (isWeb) location.assign(url)
+          else openFailedWindow(url)
+        },
+      },
+      guards: {
+        isNotWeb: () => !isWeb,
+        hasLoginInfo: () => !!token.value && !!useInternalApiStore().HOSTDOMAIN,
+        hasStoredLoginInfo: () => !!localStorage.getItem('dbtoken'),
+      },
+    }),
+  )
+  const state = shallowRef(statechart.getSnapshot())
+  statechart.subscribe((next) => (state.value = next))
+  onScopeDispose(() => statechart.stop())
+
+  const ctx = computed(() => state.value.context)
+  type Place = Parameters<typeof state.value.matches>[0]
+  const inState = (place: Place) => computed(() => state.value.matches(place))
+  const isAuthenticated = inState('authenticated')
+  const ssoTerminationSimple = inState({ ssoTermination: 'simple' })
+  const ssoTermination = inState('ssoTermination')
+  const unauthenticating = inState('unauthenticating')
+
+  const token = computed(() => authData.value.logintoken ?? '')
+  const groupids = computed(() => authData.value.groupids ?? [])
+  /** The entry domain in use. */
+  const dbtoken = computed(
+    () => preloginData.value.Token || authData.value.dbtoken || ctx.value.entrydomain,
+  )
+  /** Makes every choice of a server go by the test servers. */
+  const isTestMode = computed(() => testModeCount.value % 6 === 0)
+
+  const errorModalTitle = computed(() =>
+    useIntlStore().t(
+      state.value.matches({ unauthenticated: 'loginPreLoadedFail' })
+        ? 'login.database-token-fail'
+        : 'login.login-fail',
+    ),
+  )
+  const errorMessage = computed(() => {
+    const { t } = useIntlStore()
+    const { failure } = ctx.value
+    // Not the server's words but the browser's, which tell people nothing.
+    if (failure instanceof Error) return t('login.network.connection-error-message')
+    const { message, keyMap } = (failure ?? {}) as ServerError
+    return message || t(keyMap || 'login.exceptions.authentication.fail')
+  })
+
+  /** Starts the sign-in unless it runs already; true when it does. */
+  function start() {
+    if (isRunning) return false
+    isRunning = true
+    statechart.start()
+    return true
+  }
+
+  function send(event: SignInEvent) {
+    statechart.send(event)
+  }
+
+  /** Resolves with the login data as soon as somebody is signed in. */
+  async function authenticated_promise() {
+    // In a moment, so that the caller's promise is there before the first step.
+    setTimeout(start)
+    await waitFor(statechart, (next) => next.matches('authenticated'))
+    return authData.value
+  }
+
+  function teamsLogin(
+    getToken: () => Promise<string | undefined>,
+    loadContext: () => Promise<TeamsContext>,
+  ) {
+    const wasRunning = isRunning
+    const signedIn = authenticated_promise()
+    teamsToken = getToken
+    teamsContext = loadContext
+    if (wasRunning) send({ type: 'TEAMS_AUTH', entrydomain: useInternalApiStore().HOSTDOMAIN })
+    else setTimeout(() => send({ type: 'TEAMS_AUTH' }))
+    return signedIn
+  }
+
+  /** Signs a room panel in. */
+  function deviceLogin(deviceid: string) {
+    start()
+    send({ type: 'SET_DEVICE_ID', deviceid })
+    return authenticated_promise()
+  }
+
+  /** Looks up where an entry domain or an e-mail address is at home, and chooses that server. */
+  async function loginPreload({ entryDomain }: { entryDomain: string }) {
+    const api = useInternalApiStore()
+    if (entryDomain.includes('.') && !entryDomain.includes('@')) {
+      api.setDbToken(entryDomain)
+      preloginData.value = await api.loginPreload(entryDomain)
+    } else {
+      const { data, url } = await api.loginPreloadUsingServersList(entryDomain)
+      api.setDbToken(data.PreferredEntryUrl || url)
+      preloginData.value = data
+    }
+    return preloginData.value
+  }
+
+  /** Goes on with a new login token that the server answered to changed settings. */
+  function validateToken(newToken: string, timezone?: string) {
+    holdToken(newToken)
+    send({ type: 'RE_INITIALIZE_APP', data: { timezone } })
+  }
+
+  /** The server no longer knows the session. */
+  function loginRequired() {
+    send({ type: 'VX3_LOGIN_REQUIRED' })
+  }
+
+  /** Resolves when the person is signed out, and rejects when the server could not be told. */
+  async function doLogout() {
+    send({ type: 'LOGOUT' })
+    const done = await waitFor(statechart, (next) => !next.matches('unauthenticating'))
+    if (done.matches('logoutFail')) throw new Error('The server could not be told to sign out')
+  }
+
+  function openFailedWindow(address: string) {
+    failed_window_url.value = openSignOnWindow(address) ? undefined : address
+  }
+
+  /** A click with a second button held; nobody does that by accident. */
+  function incrementTestModeCounter(event: MouseEvent) {
+    if (event.button === 0 && event.buttons > 1) countTowardsTestMode(event)
+  }
+
+  function countTowardsTestMode(event: Event) {
+    event.stopImmediatePropagation()
+    testModeCount.value++
+  }
+
+  function enableTestMode() {
+    testModeCount.value = 6
+  }
+
+  function holdToken(logintoken: string | undefined) {
+    authData.value = { ...authData.value, logintoken }
+  }
+
+  /** A browser has its session in a cookie that no script can read. */
+  function keepsToken(deviceid?: string) {
+    return !isWeb || !!deviceid
+  }
+
+  function cookieDuration(deviceid?: string) {
+    return keepsToken(deviceid) ? COOKIE_DURATION.LONG : COOKIE_DURATION.SHORT
+  }
+
+  /** Leaves the page of a session that the server ended, to come back to it after the sign-in. */
+  function endSession() {
+    keepRestoreLink(location.hash.slice(1))
+    authData.value = {}
+    localStorage.removeItem('token')
+    host().app().reInitializeApp()
+  }
+
+  /** Where the person may be at home, before anyone has said so. */
+  function entryDomainToTry() {
+    if (entryDomainOf(launchAddress.route)) return null
+    const stored = localStorage.getItem('dbtoken')
+    return stored ?? (location.hostname === 'localhost' ? null : location.host)
+  }
+
+  async function getSSOUrl(tenant: PreloginData | null) {
+    const api = useInternalApiStore()
+    const server = api.HOSTDOMAIN ?? location.origin
+    const page = location.pathname.replace(/\/?$/, '/')
+    const home = ['/kq/', '/apps/mobile/'].includes(page) ? page : '/apps/mobile/'
+    const answer = await api.getSSOLoginUrl({
+      email: tenant?.Email,
+      token: tenant?.Token,
+      domain: tenant?.Tenant,
+      redirecturl: `${server}/oauthresp.aspx`,
+      returnpath: `${server}${home}#/code/${isWeb}/{oauthtoken}/{oauthurl}/{oauthcode}/{oauthid}/`,
+      resource: 3,
+      consentwindow: false,
+      timezone: getDeviceTimezoneSignature(),
+      forceloginwindow: false,
+      deviceid: null,
+    })
+    return signOnAddress(answer)
+  }
+
+  function exchangeCodeForToken({ oauthurl, oauthtoken, oauthcode, oauthid }: SignOnReturn) {
+    const api = useInternalApiStore()
+    api.setDbToken(oauthurl)
+    return api.verifySSOCode(oauthtoken, oauthcode, oauthid, cookieDuration())
+  }
+
+  /** The login that a Teams token stands for, with the language that the person uses there. */
+  async function exchangeJwtForToken(jwt: string): Promise<LoginAnswer> {
+    const api = useInternalApiStore()
+    const login = await api.exchangeJwtForToken(jwt)
+    holdToken(login.logintoken)
+    try {
+      const context = await teamsContext?.()
+      if (!context) return login
+      const zone = getDeviceTimezoneSignature()
+      const renewed = await api.syncLocaleAndTimezone(context.app.locale, zone, cookieDuration())
+      return renewed || login
+    } catch {
+      return login
+    }
+  }
+
+  async function logOutOnServer(): Promise<LogoutAnswer | undefined> {
+    const answer = await useInternalApiStore().logout(token.value)
+    localStorage.removeItem('token')
+    // The session is over, even if its last page can't be shown.
+    await go({ name: 'logout' }).catch(console.error)
+    return answer && { ...answer, logouturl: safeAddress(answer.logouturl) }
+  }
+
+  return {
+    state,
+    ctx,
+    start,
+    send,
+    authData,
+    preloginData,
+    testModeCount,
+    failed_window_url,
+    errorModalTitle,
+    errorMessage,
+
+    platform,
+    isWeb,
+    isIosSafari,
+    isTestMode,
+    device_tz_iana,
+
+    token,
+    dbtoken,
+    groupids,
+    trackingToken: computed(() => authData.value.trackingtoken),
+    trackingUrl: computed(() => authData.value.trackingurl),
+    userid: computed(() => authData.value.userid),
+    databaseid: computed(() => authData.value.databaseid),
+    username: computed(() => authData.value.username),
+    timezone: computed(() => authData.value.timezonecode || authData.value.timezone),
+    language: computed(() => authData.value.language),
+    isAdmin: computed(() => groupids.value.includes(1)),
+    isScheduler: computed(() => groupids.value.includes(3)),
+
+    isUnauthenticated: computed(() => !isAuthenticated.value),
+    isLoginPreLoaded: inState({ unauthenticated: 'loginPreLoaded' }),
+    isloginPreLoadedFailed: inState({ unauthenticated: 'loginPreLoadedFail' }),
+    isLoginLoading: inState({ unauthenticated: { login: 'loading' } }),
+    isLoginCredentialsValidating: inState({ unauthenticated: { login: 'validate' } }),
+    isValidatingFailed: inState({ unauthenticated: { login: 'validateFail' } }),
+    isLoginTokenValidating: inState('validatingToken'),
+    isSSOState: inState({ unauthenticated: 'sso' }),
+    isSSOStateFailed: inState({ unauthenticated: { sso: 'authenticatingSSOFail' } }),
+    communicationError: inState('communicationError'),
+    ssoTerminationSimple,
+    ssoTermination,
+    unauthenticating: computed(() => unauthenticating.value || ssoTermination.value),
+    is_device_auth: inState({ unauthenticated: { 'pre-login': 'device' } }),
+    is_registration_state: inState({
+      unauthenticated: { 'pre-login': { device: 'registration' } },
+    }),
+    is_confirmation_state: inState({
+      unauthenticated: { 'pre-login': { device: 'confirmation' } },
+    }),
+
+    authenticated_promise,
+    teamsLogin,
+    deviceLogin,
+    loginPreload,
+    validateToken,
+    loginRequired,
+    doLogout,
+    openFailedWindow,
+    incrementTestModeCounter,
+    incrementTestModeCounterTouch: countTowardsTestMode,
+    enableTestMode,
+  }
+})

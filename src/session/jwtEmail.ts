@@ -1,0 +1,10 @@
+/** The e-mail address that a Teams sign-on token vouches for. */
+export function jwtEmail(token: string): string | undefined {
+  try {
+    const payload = atob(token.split('.')[1].replaceAll('-', '+').replaceAll('_', '/'))
+    const bytes = Uint8Array.from(payload, (character) => character.charCodeAt(0))
+    return JSON.parse(new TextDecoder().decode(bytes)).verified_primary_email?.[0]
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,658 @@
+import { assertEvent, assign, setup, type PromiseActorLogic } from 'xstate'
+import type {
+  LoginData,
+  LogoutAnswer,
+  PanelRegistration,
+  PreloginData,
+} from '@/core/records/loginData'
+import type { ServerError } from '@/core/transport'
+import { jwtEmail } from './jwtEmail'
+import type { SignOnReturn } from './signOnReturn'
+
+/** What the password form sends. */
+export interface SubmittedCredentials {
+  entryDomain: string
+  email: string
+  password: string
+  timezone: string
+  locale: string
+}
+
+/** What the address that the application was opened with asks for. */
+export interface LaunchRequest {
+  verificationcode?: SignOnReturn
+  /** A single sign-on return that another platform has to take up. */
+  verificationcodeforapp?: boolean
+  entrydomain?: string
+}
+
+/** A login token alone or with the rest of the login data; an empty answer signs nobody in. */
+export type LoginAnswer = LoginData | string | undefined
+
+export interface SignInContext extends LaunchRequest {
+  /** The entry domain of a launch link: used once, or a wrong one would be tried for ever. */
+  launchdomain?: string
+  /** An entry domain to try without asking; null once it has been tried. */
+  ssotry?: string | null
+  /** The lookup's answer when it names a single sign-on tenant. */
+  loginPreLoaded: PreloginData | null
+  /** The person wants to choose between password and single sign-on. */
+  ssoOptionChoice?: boolean
+  isteams?: boolean
+  teamsjwt?: string
+  deviceid?: string
+  pollTimeout?: boolean
+  registrationData?: PanelRegistration
+  /** Why the last lookup or sign-in failed. */
+  failure?: unknown
+  logouturl?: string
+  retryCount: number
+}
+
+export type SignInEvent =
+  | { type: 'SET_DB_TOKEN'; entrydomain: string }
+  | { type: 'VERIFY_SSO_CODE'; verificationcode: SignOnReturn }
+  | { type: 'SET_DEVICE_ID'; deviceid: string }
+  | { type: 'TEAMS_AUTH'; entrydomain?: string | null }
+  | ({ type: 'SUBMIT' } & SubmittedCredentials)
+  | { type: 'RE_INITIALIZE_APP'; data: { timezone?: string } }
+  | {
+      type:
+        | 'VX3_LOGIN_REQUIRED'
+        | 'SET_CHOOSE_SSO'
+        | 'PRELOGIN'
+        | 'PRE_LOGIN'
+        | 'USE_SSO'
+        | 'SSO_CLOSE'
+        | 'RETRY_SSO_AUTH'
+        | 'CANCEL'
+        | 'CANCEL_TRANSITION'
+        | 'ABORT'
+        | 'RETRY'
+        | 'LOGOUT'
+        | 'LOGIN'
+        | 'START_POLL'
+        | 'CHECK_TOKEN'
+    }
+
+const answerOf = <Answer>({
+  context,
+  event,
+}: {
+  context: SignInContext
+  event: { output: Answer }
+}) => ({ answer: event.output, deviceid: context.deviceid })
+
+/** For services that run only in states which their value leads to. */
+function held<Value>(value: Value | undefined): Value {
+  if (value === undefined) throw new Error('There is nothing to go on with')
+  return value
+}
+
+/** The zone that comes with the event: from changed settings, or from the answer to a sign-in. */
+function timezoneOf(event: object) {
+  const { data, output } = event as { data?: { timezone?: string }; output?: LoginAnswer }
+  return data?.timezone ?? (typeof output === 'object' ? output.timezone : undefined)
+}
+
+/** Everything but a refusal by the server, which is worth trying again. */
+function isOffline(error: unknown) {
+  return !(error as ServerError | undefined)?.type?.includes('VX3.')
+}
+
+function isComplete(found: PanelRegistration | undefined) {
+  return !!(found?.authcode && found.hmac && found.hmac2 && found.hmac3 && found.dbtoken)
+}
+
+const POLL_PAUSE = 3000
+const POLL_LIMIT = 60_000
+
+/** Leads every visit from the page's load to a validated login and back out again. */
+export const signInMachine = setup({
+  types: { context: {} as SignInContext, events: {} as SignInEvent },
+  // Only the types: the session keeper brings what needs the server, the router and the storage.
+  actors: {} as {
+    checkForVerificationCode: PromiseActorLogic<LaunchRequest>
+    checkForSSO: PromiseActorLogic<string | null>
+    transitionToTokenPage: PromiseActorLogic<void>
+    transitionToLogin: PromiseActorLogic<void>
+    transitionToCodePage: PromiseActorLogic<void>
+    loginPreLoaded: PromiseActorLogic<PreloginData, string>
+    validateLoginInfo: PromiseActorLogic<
+      LoginAnswer,
+      { credentials: SubmittedCredentials; deviceid?: string }
+    >
+    validateLogin: PromiseActorLogic<
+      LoginData | undefined,
+      { timezone?: string; deviceid?: string }
+    >
+    getSSOUrl: PromiseActorLogic<string, PreloginData | null>
+    getSSOCode: PromiseActorLogic<SignOnReturn>
+    exchangeCodeForToken: PromiseActorLogic<LoginAnswer, SignOnReturn>
+    getTeamsAuthToken: PromiseActorLogic<string, string | undefined>
+    exchangeJwtForToken: PromiseActorLogic<LoginAnswer, string>
+    checkpanelregistration: PromiseActorLogic<PanelRegistration | undefined, string>
+    checkpanelconfirmation: PromiseActorLogic<
+      LoginAnswer,
+      { deviceid: string; registration: PanelRegistration }
+    >
+    handleLogout: PromiseActorLogic<LogoutAnswer | undefined>
+  },
+  actions: {
+    checkForTestMode: () => {},
+    restoreStoredLoginInfo: (_args, _params: { deviceid?: string }) => {},
+    setLoginToken: (_args, _params: { answer: LoginAnswer; deviceid?: string }) => {},
+    setAuthData: (_args, _params: { answer?: LoginData }) => {},
+    clearAuthData: () => {},
+    cleardbtoken: () => {},
+    handleSSOUrl: (_args, _params: { url: string }) => {},
+    setDbToken: assign({
+      entrydomain: ({ context, event }) =>
+        ('entrydomain' in event && event.entrydomain) || context.entrydomain,
+    }),
+    clearEntryDomain: assign({ entrydomain: undefined }),
+    clearssotry: assign({ ssotry: null }),
+    setIsTeams: assign({ isteams: true }),
+    setSsoOptionChoice: assign({ ssoOptionChoice: true }),
+  },
+  guards: {
+    isNotWeb: () => false,
+    hasLoginInfo: () => false,
+    hasStoredLoginInfo: () => false,
+    hasEntryDomain: ({ context, event }) =>
+      !!(('entrydomain' in event && event.entrydomain) || context.entrydomain),
+    hasssotry: ({ context }) => !!context.ssotry,
+    hasVerificationCode: ({ context }) => !!context.verificationcode,
+    hasVerificationCodeForApp: ({ context }) => !!context.verificationcodeforapp,
+    hasDeviceId: ({ context }) => !!context.deviceid,
+    hasTeamsJwt: ({ context }) => !!context.teamsjwt,
+    isTeams: ({ context }) => !!context.isteams,
+    hasSsoMeta: ({ context }) => !!context.loginPreLoaded,
+    shouldPoll: ({ context }) => !context.pollTimeout,
+    hasSsoTenantAndOption: ({ context }, { answer }: { answer?: PreloginData }) =>
+      !!context.ssoOptionChoice &&
+      !!(answer?.Tenant || context.loginPreLoaded?.Tenant) &&
+      !answer?.alwaysusesso &&
+      !context.loginPreLoaded?.alwaysusesso,
+    isTokenValid: (_, { answer }: { answer: unknown }) => !!answer,
+  },
+}).createMachine({
+  id: 'auth_handler',
+  context: { loginPreLoaded: null, retryCount: 0 },
+  initial: 'bootChecks',
+  on: {
+    VX3_LOGIN_REQUIRED: '.transitionToTokenPage',
+    SET_DB_TOKEN: [
+      { guard: 'isTeams', target: '#teams_auth', actions: 'setDbToken' },
+      { target: '#loginPreLoaded', actions: 'setDbToken' },
+    ],
+    VERIFY_SSO_CODE: {
+      target: '.transitionToTokenPage',
+      actions: assign({ verificationcode: ({ event }) => event.verificationcode }),
+    },
+    SET_CHOOSE_SSO: { target: '.bootChecks', actions: 'setSsoOptionChoice' },
+    SET_DEVICE_ID: {
+      target: '.willInitialize2',
+      actions: assign({ deviceid: ({ event }) => event.deviceid }),
+    },
+    TEAMS_AUTH: [
+      { guard: 'hasEntryDomain', target: '#teams_auth', actions: ['setIsTeams', 'setDbToken'] },
+      { target: '.bootChecks', actions: 'setIsTeams' },
+    ],
+  },
+  states: {
+    bootChecks: {
+      id: 'bootChecks',
+      type: 'parallel',
+      on: {
+        // The checks that are under way go on: they ask for nothing that these events change.
+        SET_CHOOSE_SSO: { actions: 'setSsoOptionChoice' },
+        TEAMS_AUTH: [
+          { guard: 'hasEntryDomain', target: '#teams_auth', actions: ['setIsTeams', 'setDbToken'] },
+          { actions: 'setIsTeams' },
+        ],
+      },
+      states: {
+        verificationCode: {
+          initial: 'load',
+          states: {
+            load: {
+              invoke: {
+                src: 'checkForVerificationCode',
+                onDone: {
+                  target: 'done',
+                  actions: assign(({ event: { output } }) => ({
+                    verificationcode: output.verificationcode,
+                    verificationcodeforapp: output.verificationcodeforapp,
+                    launchdomain: output.entrydomain,
+                  })),
+                },
+                onError: 'done',
+              },
+            },
+            done: { type: 'final' },
+          },
+        },
+        sso: {
+          initial: 'load',
+          states: {
+            load: {
+              invoke: {
+                src: 'checkForSSO',
+                onDone: {
+                  target: 'done',
+                  actions: assign({
+                    ssotry: ({ context, event }) => (context.ssotry === null ? null : event.output),
+                  }),
+                },
+                onError: 'done',
+              },
+            },
+            done: { type: 'final' },
+          },
+        },
+      },
+      onDone: 'willInitialize2',
+    },
+    willInitialize2: {
+      entry: [
+        assign({ entrydomain: ({ context }) => context.launchdomain, launchdomain: undefined }),
+        'checkForTestMode',
+      ],
+      always: [
+        { guard: 'hasVerificationCode', target: 'transitionToTokenPage' },
+        { guard: 'hasVerificationCodeForApp', target: '#code_for_app' },
+        { guard: 'hasLoginInfo', target: 'validatingToken' },
+        {
+          guard: 'hasStoredLoginInfo',
+          target: 'validatingToken',
+          actions: { type: 'restoreStoredLoginInfo', params: ({ context }) => context },
+        },
+        { target: 'transitionToTokenPage' },
+      ],
+    },
+    transitionToTokenPage: {
+      id: 'transitionToTokenPage',
+      // Whoever is asked to sign in already will be on the sign-in pages in a moment.
+      on: { VX3_LOGIN_REQUIRED: {} },
+      invoke: {
+        src: 'transitionToTokenPage',
+        onDone: [
+          { guard: 'hasVerificationCode', target: '#exchangeCodeForToken' },
+          { guard: 'hasEntryDomain', target: '#loginPreLoaded' },
+          { guard: 'hasDeviceId', target: '#pre-login' },
+          { guard: 'isTeams', target: '#pre-login' },
+          { guard: 'hasssotry', target: '#loginPreLoaded' },
+          { target: 'unauthenticated' },
+        ],
+        onError: 'unauthenticatedTransitionFail',
+      },
+    },
+    unauthenticatedTransitionFail: { on: { CANCEL_TRANSITION: 'unauthenticated' } },
+    unauthenticated: {
+      initial: 'pre-login',
+      // Late failures of the former session's requests must not take away a form being filled in.
+      on: { VX3_LOGIN_REQUIRED: {} },
+      states: {
+        'pre-login': {
+          id: 'pre-login',
+          initial: 'check_state',
+          on: { SET_DB_TOKEN: { target: 'loginPreLoaded', actions: 'setDbToken' } },
+          states: {
+            check_state: {
+              always: [
+                { guard: 'hasDeviceId', target: 'device' },
+                { guard: 'isTeams', target: 'teams_auth' },
+                { target: 'standard' },
+              ],
+            },
+            standard: { id: 'standard' },
+            device: {
+              initial: 'registration',
+              on: { CHECK_TOKEN: '#validatingToken' },
+              states: {
+                idle: {
+                  always: [{ guard: 'shouldPoll', target: 'registration' }, { target: 'timeout' }],
+                },
+                registration: {
+                  initial: 'poll',
+                  after: {
+                    [POLL_LIMIT]: { target: 'timeout', actions: assign({ pollTimeout: true }) },
+                  },
+                  states: {
+                    poll: {
+                      invoke: {
+                        src: 'checkpanelregistration',
+                        input: ({ context }) => held(context.deviceid),
+                        onDone: [
+                          {
+                            guard: ({ event }) => isComplete(event.output),
+                            target: '#confirmation',
+                            actions: assign({ registrationData: ({ event }) => event.output }),
+                          },
+                          { target: 'sleep' },
+                        ],
+                        onError: 'sleep',
+                      },
+                    },
+                    sleep: { after: { [POLL_PAUSE]: { guard: 'shouldPoll', target: 'poll' } } },
+                  },
+                },
+                confirmation: {
+                  id: 'confirmation',
+                  initial: 'poll',
+                  after: {
+                    [POLL_LIMIT]: { target: 'timeout', actions: assign({ pollTimeout: true }) },
+                  },
+                  exit: assign({ registrationData: undefined }),
+                  states: {
+                    poll: {
+                      invoke: {
+                        src: 'checkpanelconfirmation',
+                        input: ({ context }) => ({
+                          deviceid: held(context.deviceid),
+                          registration: held(context.registrationData),
+                        }),
+                        onDone: [
+                          {
+                            guard: { type: 'isTokenValid', params: answerOf },
+                            target: '#validatingToken',
+                            actions: { type: 'setLoginToken', params: answerOf },
+                          },
+                          { target: 'sleep' },
+                        ],
+                        onError: 'sleep',
+                      },
+                    },
+                    sleep: { after: { [POLL_PAUSE]: 'poll' } },
+                  },
+                },
+                timeout: {
+                  exit: assign({ pollTimeout: false }),
+                  on: { START_POLL: 'idle' },
+                },
+              },
+            },
+            teams_auth: {
+              id: 'teams_auth',
+              initial: 'get_token',
+              states: {
+                get_token: {
+                  invoke: {
+                    src: 'getTeamsAuthToken',
+                    input: ({ context }) => context.teamsjwt,
+                    onDone: [
+                      {
+                        guard: 'hasEntryDomain',
+                        target: 'exchange_jwt',
+                        actions: assign({ teamsjwt: ({ event }) => event.output }),
+                      },
+                      {
+                        guard: 'hasStoredLoginInfo',
+                        target: 'exchange_jwt',
+                        actions: [
+                          assign({ teamsjwt: ({ event }) => event.output }),
+                          { type: 'restoreStoredLoginInfo', params: ({ context }) => context },
+                        ],
+                      },
+                      { guard: 'hasTeamsJwt', target: '#standard' },
+                      {
+                        target: '#loginPreLoaded',
+                        actions: assign(({ event }) => ({
+                          teamsjwt: event.output,
+                          entrydomain: jwtEmail(event.output),
+                        })),
+                      },
+                    ],
+                    onError: '#standard',
+                  },
+                },
+                exchange_jwt: {
+                  // Teams' token is short-lived: the next sign-in asks for a new one.
+                  exit: assign({ teamsjwt: undefined }),
+                  invoke: {
+                    src: 'exchangeJwtForToken',
+                    input: ({ context }) => held(context.teamsjwt),
+                    onDone: {
+                      target: '#validatingToken',
+                      actions: { type: 'setLoginToken', params: answerOf },
+                    },
+                    onError: '#standard',
+                  },
+                },
+              },
+            },
+          },
+        },
+        login: {
+          id: 'login',
+          initial: 'loading',
+          on: { PRELOGIN: { target: '#transitionToTokenPage', actions: 'clearEntryDomain' } },
+          states: {
+            loading: {
+              invoke: {
+                src: 'transitionToLogin',
+                onDone: [
+                  {
+                    guard: { type: 'hasSsoTenantAndOption', params: {} },
+                    target: 'loaded.sso',
+                  },
+                  { target: 'loaded' },
+                ],
+                onError: '#transitionToTokenPage',
+              },
+            },
+            loaded: {
+              initial: 'base',
+              on: { SUBMIT: 'validate', PRE_LOGIN: '#transitionToTokenPage' },
+              states: {
+                base: {},
+                sso: { on: { USE_SSO: { guard: 'hasSsoMeta', target: '#sso' } } },
+              },
+            },
+            validate: {
+              invoke: {
+                src: 'validateLoginInfo',
+                input: ({ context, event }) => {
+                  assertEvent(event, 'SUBMIT')
+                  return { credentials: event, deviceid: context.deviceid }
+                },
+                onDone: {
+                  target: '#validatingToken',
+                  actions: { type: 'setLoginToken', params: answerOf },
+                },
+                onError: {
+                  target: 'validateFail',
+                  actions: assign({ failure: ({ event }) => event.error }),
+                },
+              },
+            },
+            validateFail: {
+              on: { CANCEL: 'loaded' },
+            },
+          },
+        },
+        loginPreLoaded: {
+          id: 'loginPreLoaded',
+          invoke: {
+            src: 'loginPreLoaded',
+            input: ({ context }) => context.entrydomain || context.ssotry || '',
+            onDone: [
+              { guard: 'isTeams', target: '#teams_auth', actions: 'clearssotry' },
+              {
+                guard: { type: 'hasSsoTenantAndOption', params: answerOf },
+                target: 'login',
+                actions: [assign({ loginPreLoaded: ({ event }) => event.output }), 'clearssotry'],
+              },
+              {
+                guard: ({ event }) => !!event.output?.Tenant,
+                target: 'sso',
+                actions: [assign({ loginPreLoaded: ({ event }) => event.output }), 'clearssotry'],
+              },
+              { target: 'login', actions: [assign({ loginPreLoaded: null }), 'clearssotry'] },
+            ],
+            onError: [
+              {
+                guard: 'hasEntryDomain',
+                target: '#bootChecks',
+                actions: ['cleardbtoken', 'clearEntryDomain'],
+              },
+              { guard: 'hasssotry', target: '#transitionToTokenPage', actions: 'clearssotry' },
+              {
+                target: 'loginPreLoadedFail',
+                actions: assign({ failure: ({ event }) => event.error }),
+              },
+            ],
+          },
+        },
+        loginPreLoadedFail: { on: { CANCEL: 'pre-login' } },
+        sso: {
+          id: 'sso',
+          initial: 'systemCheck',
+          on: {
+            SSO_CLOSE: [
+              {
+                guard: ({ context }) => !context.loginPreLoaded?.alwaysusesso,
+                target: 'login',
+                actions: ['cleardbtoken', 'setSsoOptionChoice'],
+              },
+              { target: '#transitionToTokenPage' },
+            ],
+          },
+          states: {
+            systemCheck: {
+              always: [{ guard: 'isTeams', target: '#pre-login' }, { target: 'gettingSSOUrl' }],
+            },
+            gettingSSOUrl: {
+              invoke: {
+                src: 'getSSOUrl',
+                input: ({ context }) => context.loginPreLoaded,
+                onDone: {
+                  target: 'gettingSSOCode',
+                  actions: {
+                    type: 'handleSSOUrl',
+                    params: ({ event }) => ({ url: event.output }),
+                  },
+                },
+                onError: 'authenticatingSSOFail',
+              },
+            },
+            gettingSSOCode: {
+              invoke: {
+                src: 'getSSOCode',
+                onDone: {
+                  target: 'exchangeCodeForToken',
+                  actions: assign({ verificationcode: ({ event }) => event.output }),
+                },
+                onError: 'authenticatingSSOFail',
+              },
+            },
+            authenticatingSSOFail: { on: { RETRY_SSO_AUTH: 'gettingSSOUrl' } },
+            exchangeCodeForToken: {
+              id: 'exchangeCodeForToken',
+              // A code serves once.
+              exit: assign({ verificationcode: undefined }),
+              invoke: {
+                src: 'exchangeCodeForToken',
+                input: ({ context }) => held(context.verificationcode),
+                onDone: [
+                  {
+                    guard: { type: 'isTokenValid', params: answerOf },
+                    target: '#validatingToken',
+                    actions: { type: 'setLoginToken', params: answerOf },
+                  },
+                  { target: '#pre-login' },
+                ],
+                onError: [
+                  { guard: 'hasSsoMeta', target: 'authenticatingSSOFail' },
+                  { target: '#pre-login' },
+                ],
+              },
+            },
+          },
+        },
+        code_for_app: {
+          id: 'code_for_app',
+          invoke: { src: 'transitionToCodePage', onDone: {}, onError: {} },
+          on: { LOGIN: '#transitionToTokenPage' },
+        },
+      },
+    },
+    validatingToken: {
+      id: 'validatingToken',
+      on: {
+        // The validation goes on: failing requests of the former session must not end it.
+        VX3_LOGIN_REQUIRED: {},
+        ABORT: 'unauthenticated',
+      },
+      invoke: {
+        src: 'validateLogin',
+        input: ({ context, event }) => ({
+          deviceid: context.deviceid,
+          timezone: timezoneOf(event),
+        }),
+        onDone: [
+          {
+            guard: { type: 'isTokenValid', params: answerOf },
+            target: 'authenticated',
+            actions: [
+              { type: 'setAuthData', params: ({ event }) => ({ answer: event.output }) },
+              'clearssotry',
+            ],
+          },
+          { target: 'transitionToTokenPage' },
+        ],
+        onError: [
+          { guard: ({ event }) => isOffline(event.error), target: 'communicationError' },
+          { target: 'transitionToTokenPage' },
+        ],
+      },
+    },
+    communicationError: { on: { RETRY: 'validatingToken' } },
+    authenticated: {
+      entry: assign({ retryCount: 0 }),
+      on: { LOGOUT: 'unauthenticating', RE_INITIALIZE_APP: 'validatingToken' },
+    },
+    unauthenticating: {
+      invoke: {
+        src: 'handleLogout',
+        onDone: [
+          { guard: 'isNotWeb', target: 'bootChecks', actions: 'clearAuthData' },
+          {
+            guard: ({ event }) => !!event.output?.ssoterminated && !!event.output.logouturl,
+            target: 'ssoTermination',
+            actions: [
+              assign({ logouturl: ({ event }) => event.output?.logouturl }),
+              'clearAuthData',
+            ],
+          },
+          {
+            guard: ({ event }) => !!event.output?.ssoterminated,
+            target: 'ssoTermination.simple',
+            actions: [assign({ logouturl: undefined }), 'clearAuthData'],
+          },
+          { target: 'bootChecks', actions: 'clearAuthData' },
+        ],
+        onError: [
+          { guard: ({ context }) => context.retryCount < 5, target: 'logoutFail' },
+          { target: 'transitionToTokenPage' },
+        ],
+      },
+    },
+    logoutFail: {
+      on: {
+        LOGOUT: {
+          target: 'unauthenticating',
+          actions: assign({ retryCount: ({ context }) => context.retryCount + 1 }),
+        },
+      },
+    },
+    ssoTermination: {
+      initial: 'full',
+      exit: ['clearEntryDomain', 'cleardbtoken'],
+      // From here on the entry domain is looked for again.
+      on: { LOGIN: { target: 'bootChecks', actions: assign({ ssotry: undefined }) } },
+      states: { full: {}, simple: {} },
+    },
+  },
+})

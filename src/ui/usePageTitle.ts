@@ -1,0 +1,18 @@
+import { onScopeDispose, shallowReactive, watchEffect } from 'vue'
+
+/** The titles of the pages on screen, outermost first. */
+const titles = shallowReactive(new Set<() => string>())
+
+watchEffect(() => {
+  if (titles.size)
+    document.title = Array.from(titles, (title) => title())
+      .filter(Boolean)
+      .toReversed()
+      .join(' | ')
+})
+
+/** Names the page in the browser's title, in front of the pages around it. */
+export function usePageTitle(title: () => string) {
+  titles.add(title)
+  onScopeDispose(() => titles.delete(title))
+}
