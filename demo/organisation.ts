@@ -7,6 +7,7 @@ import type { Places } from './places/places'
 import { Random } from './random'
 import { ReservationBook, type Details } from './reservations/book'
 import { planFirstPerson } from './reservations/firstPerson'
+import type { SignedAction } from './reservations/invitations'
 import { fillHouse } from './reservations/fullHouse'
 import { services } from './settings/services'
 
@@ -25,12 +26,18 @@ export interface Organisation {
   book: ReservationBook
   /** What was sent to people, since nothing leaves this server. */
   mails: Mail[]
+  /** What the links in those mails do, by their signatures. */
+  actions: Map<string, SignedAction>
+  /** How often each page of the client was visited. */
+  visits: Map<string, number>
 }
 
 export interface Mail {
   to: string
   subject: string
   text: string
+  /** Routes of the client. */
+  links?: { label: string; route: string }[]
 }
 
 export interface OrganisationOptions {
@@ -51,6 +58,11 @@ export function createOrganisation({
   const organisations = new Map(names.map((name, index) => [index + 1, name]))
   const people = createPeople({ count: scale ? 10_000 : 80, organisations, random })
   const { places, plans } = createPlaces(random, scale)
+
+  for (const person of people.values()) {
+    const home = places.buildings().find(({ zone }) => zone === person.zone)
+    if (!person.isContact) person.preferences.workingoffice = home?.id
+  }
 
   function turnaroundOf(id: number, { preparation, cleanup, services: ordered }: Details) {
     const place = places.get(id)
@@ -77,6 +89,8 @@ export function createOrganisation({
     plans,
     book,
     mails: [],
+    actions: new Map(),
+    visits: new Map(),
   }
   planFirstPerson(organisation)
   fillHouse(organisation, random, scale)

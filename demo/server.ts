@@ -10,13 +10,27 @@ import {
   type OpenCall,
   type OpenEndpoints,
 } from './endpoint'
+import { pageEndpoints } from './pages'
+import { colleagueEndpoints } from './people/colleagues'
+import { groupEndpoints, groupViews } from './people/groupEndpoints'
+import { peopleEndpoints, peopleViews } from './people/peopleEndpoints'
+import { workStatusEndpoints } from './people/workStatus'
+import { pictureEndpoints } from './pictures'
+import { placeEndpoints, placeViews } from './places/placeEndpoints'
 import { reportEndpoints } from './reports'
+import { reservationActions } from './reservations/actions'
+import { actionEndpoints } from './reservations/invitations'
 import { reservationReads } from './reservations/readEndpoints'
+import { schedulerEndpoints } from './reservations/schedulerEndpoints'
+import { seriesEndpoints } from './reservations/seriesEndpoints'
+import { suggestionEndpoints } from './reservations/suggestions'
 import { languageEndpoints, openLanguageEndpoints } from './session/languages'
+import { openPanelEndpoints, panelEndpoints, type Panels } from './session/panels'
 import { Sessions } from './session/sessions'
 import { Organisations, signInEndpoints, signOutEndpoints } from './session/signIn'
 import { singleSignOnEndpoints } from './session/singleSignOn'
 import { profileEndpoints } from './settings/profile'
+import { scriptEndpoints } from './settings/scripts'
 import { settingsEndpoints, settingsViews } from './settings/settings'
 
 export interface DemoServer {
@@ -33,19 +47,35 @@ export interface DemoOptions {
 export function createDemoServer({ scale = false }: DemoOptions = {}): DemoServer {
   const sessions = new Sessions()
   const organisations = new Organisations(scale)
+  const panels: Panels = new Map()
 
   const findOpen = createRouter<OpenEndpoints[string]>({
     ...signInEndpoints(organisations, sessions),
     ...singleSignOnEndpoints(organisations, sessions),
     ...openLanguageEndpoints(organisations),
+    ...openPanelEndpoints(sessions, panels),
+    ...pictureEndpoints(organisations),
+    ...pageEndpoints(organisations, sessions),
   })
   const find = createRouter<Endpoints[string]>({
     ...signOutEndpoints(sessions),
     ...languageEndpoints(sessions),
     ...settingsEndpoints(sessions),
     ...profileEndpoints,
+    ...panelEndpoints(panels),
+    ...peopleEndpoints,
+    ...groupEndpoints,
+    ...workStatusEndpoints,
+    ...colleagueEndpoints,
+    ...placeEndpoints,
     ...reservationReads,
-    ...reportEndpoints({ ...settingsViews }),
+    ...reservationActions,
+    ...seriesEndpoints,
+    ...schedulerEndpoints,
+    ...suggestionEndpoints,
+    ...actionEndpoints,
+    ...scriptEndpoints,
+    ...reportEndpoints({ ...settingsViews, ...peopleViews, ...groupViews, ...placeViews }),
   })
 
   async function answer(request: Request) {
@@ -112,8 +142,8 @@ function createRouter<Handler>(endpoints: Record<string, Handler>) {
   }
 }
 
+/** JSON from the client, a form from the pages that a person fills in. */
 async function readBody(request: Request) {
   const text = await request.text()
-  const isForm = request.headers.get('content-type')?.includes('form-urlencoded')
-  return new Fields(isForm ? Object.fromEntries(new URLSearchParams(text)) : parseJson(text))
+  return new Fields(parseJson(text) ?? Object.fromEntries(new URLSearchParams(text)))
 }

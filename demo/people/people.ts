@@ -32,11 +32,13 @@ export interface Person {
   hasPicture: boolean
   /** An uploaded picture, as base64 text. */
   picture?: string
+  /** The phones to which notifications go. */
+  pushTokens: Set<string>
+  /** The access cards that open doors and panels for this person. */
+  cards: Set<string>
   password: string
   language: string
   zone: string
-  /** The building where the person mostly works. */
-  building?: number
   preferences: Preferences
   /** The preference map that the client keeps, as JSON text. */
   profile: string
@@ -59,6 +61,7 @@ export interface Preferences {
   workfromhome: boolean
   allowcolleaguestofindme: boolean
   displaydevicecalendar: boolean
+  /** The building where the person mostly works. */
   workingoffice?: number
 }
 
@@ -68,6 +71,38 @@ export interface PeopleOptions {
   count: number
   organisations: Map<number, string>
   random: Random
+}
+
+type PersonStart = Pick<Person, 'id' | 'name' | 'email' | 'organisationid' | 'isContact' | 'owner'>
+
+export function createPerson(start: PersonStart): Person {
+  const { id, email, isContact } = start
+  return {
+    ...start,
+    username: email,
+    emails: [email],
+    numbers: [],
+    groups: isContact ? [] : [EVERYONE],
+    delegateTo: [],
+    hasPicture: false,
+    pushTokens: new Set(),
+    cards: new Set(),
+    password: 'demo',
+    language: 'en',
+    zone: LONDON,
+    preferences: {
+      startofday: '08:00:00',
+      endofday: '18:00:00',
+      workingdays: 0b0111110,
+      timeintervalresolution: 15,
+      workfromhome: true,
+      allowcolleaguestofindme: true,
+      displaydevicecalendar: false,
+    },
+    profile: JSON.stringify({ r: 2, uid: id }),
+    statuses: new Map(),
+    changed: 0,
+  }
 }
 
 const signIn = [
@@ -84,34 +119,17 @@ export function createPeople({ count, organisations, random }: PeopleOptions) {
     const id = isContact ? firstContactId + people.size - count : people.size + 1
     const email = freeAddress(name, domain, addresses)
     const account = isContact ? undefined : signIn[id - 1]
-    const person: Person = {
-      id,
-      name,
-      username: account?.username ?? email,
-      email,
-      emails: account ? [email, account.username] : [email],
-      numbers: random.chance(0.8) ? [phoneNumber(random)] : [],
-      groups: isContact ? [] : (account?.groups ?? [EVERYONE]),
-      organisationid,
-      isContact,
-      delegateTo: [],
-      hasPicture: !isContact && id !== 1 && random.chance(0.45),
-      password: 'demo',
-      language: 'en',
-      zone: !isContact && id % 5 === 0 ? NEW_YORK : LONDON,
-      preferences: {
-        startofday: '08:00:00',
-        endofday: '18:00:00',
-        workingdays: 0b0111110,
-        timeintervalresolution: 15,
-        workfromhome: id % 4 !== 2,
-        allowcolleaguestofindme: true,
-        displaydevicecalendar: false,
-      },
-      profile: JSON.stringify({ r: 2, uid: id }),
-      statuses: new Map(),
-      changed: 0,
+    const person = createPerson({ id, name, email, organisationid, isContact })
+    if (account) {
+      person.username = account.username
+      person.emails.push(account.username)
+      person.groups = account.groups
     }
+    if (random.chance(0.8)) person.numbers.push(phoneNumber(random))
+    person.hasPicture = !isContact && id !== 1 && random.chance(0.45)
+    person.preferences.workfromhome = id % 4 !== 2
+    // The first ones work together in London.
+    if (!isContact && id % 5 === 0 && id > 9) person.zone = NEW_YORK
     people.set(id, person)
   }
 

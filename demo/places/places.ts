@@ -17,6 +17,8 @@ export interface Place {
   /** The server's code of its time zone. */
   zone: string
   address?: Address
+  /** The number of a floor, 0 at the street. */
+  floor?: number
   /** The plan on which it is drawn. */
   floorplanid?: number
   /** The plan shows this group itself, not just its surroundings. */

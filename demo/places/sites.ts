@@ -18,6 +18,7 @@ interface Site {
 
 interface Floor {
   name: string
+  level: number
   rooms?: Room[]
   zones?: Zone[]
   /** Only what lies on a plan has one. */
@@ -58,6 +59,7 @@ const norvale: Site[] = [
     floors: [
       {
         name: 'Ground floor',
+        level: 0,
         hasPlan: true,
         rooms: [
           {
@@ -94,6 +96,7 @@ const norvale: Site[] = [
       },
       {
         name: 'Floor 2',
+        level: 2,
         hasPlan: true,
         rooms: [
           {
@@ -115,6 +118,7 @@ const norvale: Site[] = [
       },
       {
         name: 'Floor 4',
+        level: 4,
         hasPlan: true,
         rooms: [
           {
@@ -152,6 +156,7 @@ const norvale: Site[] = [
     floors: [
       {
         name: 'Loft',
+        level: 7,
         hasPlan: true,
         rooms: [
           {
@@ -184,6 +189,7 @@ const norvale: Site[] = [
     floors: [
       {
         name: 'Level −2',
+        level: -2,
         hasPlan: false,
         zones: [
           { name: 'Staff parking', names: numbered('Bay 0', 11, 22), resource: RESOURCE.parking },
@@ -191,6 +197,7 @@ const norvale: Site[] = [
       },
       {
         name: 'Level −1',
+        level: -1,
         hasPlan: false,
         zones: [{ name: 'Pool cars', names: ['Electric hatchback'], resource: RESOURCE.vehicle }],
       },
@@ -215,6 +222,7 @@ function branchOffice(number: number): Site {
     address: { ...home.address, text: `${number} Campus Road, ${home.address.levels[1]}` },
     floors: Array.from({ length: 5 }, (_, floor) => ({
       name: `Floor ${floor}`,
+      level: floor,
       hasPlan: true,
       rooms: [12, 8, 6, 4, 4].map((seats, room) => ({
         name: `Room ${floor}.0${room + 1}`,
@@ -302,7 +310,10 @@ export function createPlaces(random: Random, scale: boolean) {
   }
 
   function addFloor(site: Site, floor: Floor, building: Place) {
-    const place = add(site, floor.name, [building.id], { category: LOCATION_CATEGORIES.FLOOR })
+    const place = add(site, floor.name, [building.id], {
+      category: LOCATION_CATEGORIES.FLOOR,
+      floor: floor.level,
+    })
     const around = [place.id, building.id]
     const rooms = (floor.rooms ?? []).map((room) => addRoom(site, room, around))
     const zones = (floor.zones ?? []).map((zone) => {

@@ -51,6 +51,8 @@ export interface Reservation {
   zone: string
   recurrence: Recurrence
   occurrences: Occurrence[]
+  /** Dates of the series on which it doesn't take place. */
+  skipped: number[]
 }
 
 /** Times are instants. */
@@ -122,6 +124,7 @@ export class ReservationBook {
   skip(occurrence: Occurrence) {
     const { reservation } = occurrence
     reservation.occurrences = reservation.occurrences.filter((other) => other !== occurrence)
+    reservation.skipped.push(occurrence.date)
     this.strike(occurrence)
     if (!reservation.occurrences.length) this.reservations.delete(reservation.id)
   }

@@ -91,7 +91,7 @@ function planToday(planner: Planner) {
   planner.enter({
     ...usual('14:00', 90 * MINUTE),
     host: 1,
-    guests: [5, 2, 3, 17, 18, 19, 20, 21, 23, firstContactId + 5],
+    guests: [5, 2, 3, 17, 18, 19, 21, 22, 23, firstContactId + 5],
     group: 4,
     locations: planner.named('Conference Hall West', 'Gatehouse', 'Compass'),
     recurrence: {
@@ -117,11 +117,12 @@ function planToday(planner: Planner) {
 }
 
 function planOwnPlaces(planner: Planner, { people }: Organisation) {
+  // The other days are at home, and the last one is both.
   for (const count of [-2, -1, 0, 1, 3, 4]) {
     const day = planner.workday(count)
     planner.enter({
       start: planner.at(day, '08:30'),
-      end: planner.at(day, '17:00'),
+      end: planner.at(day, count === 4 ? '12:30' : '17:00'),
       host: 1,
       locations: planner.named('4.112'),
       checkedIn: true,
@@ -206,6 +207,15 @@ function planOtherDays(planner: Planner, { book }: Organisation) {
       privacy: PRIVACY_LEVELS.ME_ONLY,
       reservationtype: RESERVATION | EXTERNAL,
     },
+  })
+  planner.enter({
+    start: planner.at(planner.workday(4), '14:30'),
+    end: planner.at(planner.workday(4), '15:30'),
+    host: 7,
+    guests: [1, 6],
+    remote: [1],
+    locations: planner.named('Compass'),
+    details: { subject: 'Signage workshop', services: [1], categories: [1] },
   })
   planner.enter({
     start: planner.at(planner.workday(4), '22:00'),

@@ -50,24 +50,48 @@ export function seriesRecord(reservation: Reservation, reader: Reader) {
     ({ details }) => details === commonDetails(reservation),
   )
   const record = occurrenceRecord(first, reader)
+  const clock = (instant: number) => toWire(toClock(instant, zone))
+  const exception = (
+    date: number,
+    start: number,
+    end: number,
+    details?: Details,
+    skip = false,
+  ) => ({
+    reservationId: reservation.id,
+    occurrenceDate: clock(date),
+    startDate: clock(start),
+    endDate: clock(end),
+    locations: details?.locations,
+    custompreparationtime: details?.preparation,
+    customcleanuptime: details?.cleanup,
+    skip,
+  })
   return {
     ...record,
     ...detailsRecord(common?.details ?? first.details, reservation, reader),
     occurrencedate: MIN_DATE,
     reservationrecurrence: recurrenceRecord(recurrence, reader),
-    exceptions: reservation.occurrences
-      .filter(({ details, date, start }) => details !== common?.details || date !== start)
-      .map(({ details, date, start, end }) => ({
-        reservationId: reservation.id,
-        occurrenceDate: toWire(toClock(date, zone)),
-        startDate: toWire(toClock(start, zone)),
-        endDate: toWire(toClock(end, zone)),
-        locations: details.locations,
-        custompreparationtime: details.preparation,
-        customcleanuptime: details.cleanup,
-        skip: false,
-      })),
+    exceptions: [
+      ...reservation.occurrences
+        .filter((occurrence) => differs(occurrence, first, common?.details ?? first.details))
+        .map(({ details, date, start, end }) => exception(date, start, end, details)),
+      ...reservation.skipped.map((date) =>
+        exception(date, date, date + first.end - first.start, common?.details, true),
+      ),
+    ],
   }
+}
+
+/** Whether an occurrence takes place at another time or place than its series. */
+function differs({ details, date, start, end }: Occurrence, first: Occurrence, common: Details) {
+  const arrangement = ({ locations, preparation, cleanup }: Details) =>
+    JSON.stringify([locations, preparation, cleanup])
+  return (
+    start !== date ||
+    end - start !== first.end - first.start ||
+    arrangement(details) !== arrangement(common)
+  )
 }
 
 /** What most occurrences still share. */
@@ -116,7 +140,7 @@ function detailsRecord(details: Details, { id, zone }: Reservation, reader: Read
 }
 
 /** What is only for oneself is told to nobody else. */
-function maySee({ privacy, attendees }: Details, { id }: Person) {
+export function maySee({ privacy, attendees }: Details, { id }: Person) {
   return privacy !== PRIVACY_LEVELS.ME_ONLY || attendees.some(({ userid }) => userid === id)
 }
 

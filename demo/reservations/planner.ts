@@ -11,6 +11,7 @@ import { DAY, startOfDay, timeOfDay, weekdayOf } from '../dates'
 import type { Organisation } from '../organisation'
 import { LONDON, toClock, toInstant } from '../zones'
 import type { Attendee, Details, Occurrence } from './book'
+import { invite } from './invitations'
 import { once, type Recurrence } from './recurrence'
 import { createReservation } from './series'
 
@@ -99,6 +100,8 @@ export class Planner {
       if (checkedIn && occurrence.start <= Date.now()) occurrence.checkedinby = host
     }
     book.add(reservation)
+    const next = reservation.occurrences.find(({ end }) => end > Date.now())
+    if (next) invite(this.organisation, next, new Set())
     return reservation.occurrences
   }
 }

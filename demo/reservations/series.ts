@@ -3,7 +3,7 @@ import { toClock, toInstant } from '../zones'
 import type { Details, Occurrence, Reservation } from './book'
 import { daysOf, type Recurrence } from './recurrence'
 
-/** How far ahead a series without end is entered. */
+/** How far ahead one can book, and how far a series without end is entered. */
 export const BOOKING_WINDOW = 366 * DAY
 
 export interface Booking {
@@ -14,31 +14,44 @@ export interface Booking {
   start: number
   end: number
   details: Details
+  exceptions?: Exception[]
+}
+
+/** An occurrence that differs from its series, or doesn't take place. */
+export interface Exception extends Partial<Pick<Details, 'locations' | 'preparation' | 'cleanup'>> {
+  date: number
+  start: number
+  end: number
+  skip: boolean
 }
 
 /** A reservation with all its occurrences, each at the same time of day whatever the clocks do. */
-export function createReservation({ details, start, end, ...rest }: Booking): Reservation {
+export function createReservation({ details, start, end, exceptions = [], ...rest }: Booking) {
   const { zone, recurrence } = rest
   const firstStart = toClock(start, zone)
   const firstEnd = toClock(end, zone)
   const midnight = startOfDay(firstStart)
   const limit = startOfDay(toClock(Date.now(), zone)) + BOOKING_WINDOW
-  const reservation: Reservation = { ...rest, occurrences: [] }
-  reservation.occurrences = daysOf(recurrence, midnight, Math.max(limit, midnight)).map(
-    (day): Occurrence => {
-      const moved = day - midnight
-      const from = toInstant(firstStart + moved, zone)
-      const to = toInstant(firstEnd + moved, zone)
-      return {
-        reservation,
-        date: from,
-        start: from,
-        end: to,
-        details,
-        checkedinby: 0,
-        terminated: false,
-      }
-    },
-  )
+  const reservation: Reservation = { ...rest, occurrences: [], skipped: [] }
+  for (const day of daysOf(recurrence, midnight, Math.max(limit, midnight))) {
+    const moved = day - midnight
+    const date = toInstant(firstStart + moved, zone)
+    const common: Occurrence = {
+      reservation,
+      date,
+      start: date,
+      end: toInstant(firstEnd + moved, zone),
+      details,
+      checkedinby: 0,
+      terminated: false,
+    }
+    const exception = exceptions.find((exception) => exception.date === date)
+    if (exception?.skip) reservation.skipped.push(date)
+    else reservation.occurrences.push(exception ? except(common, exception) : common)
+  }
   return reservation
+}
+
+function except(common: Occurrence, { start, end, date: _date, skip: _skip, ...own }: Exception) {
+  return { ...common, start, end, details: { ...common.details, ...own } }
 }

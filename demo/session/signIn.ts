@@ -55,7 +55,7 @@ export function describeSession({ organisation, person, zone, tokens }: Session,
     language: person.language,
     preferredEntryUrl: organisation.token,
     profile_hash: hashOf(person.profile),
-    trackingtoken: `usage-${person.id}`,
+    trackingtoken: `${organisation.token}-${person.id}`,
     trackingurl: `${url.origin}/demo/usage`,
   }
 }

@@ -1,5 +1,6 @@
 import { Fields, ServerError, type Call, type Endpoints } from '../endpoint'
 import { placeFields } from '../places/placeFields'
+import { reports } from '../pages'
 import type { Place } from '../places/places'
 import type { Views } from '../reports'
 import type { Sessions } from '../session/sessions'
@@ -37,9 +38,9 @@ export const settingsViews: Views = {
       workingdays: '62',
       timeintervalresolution: '15',
       checkinradius: '300',
-      advancebookingwindowinyears: '1',
-      passwordcomplexity: '3',
-      passwordminlength: String(passwordLength),
+      advancebookingwindowinyears: 1,
+      passwordcomplexity: 3,
+      passwordminlength: passwordLength,
       alwaysusesso: false,
       attendeesshouldconfirmattendance: '1',
       attendeescanenrol: '1',
@@ -86,13 +87,7 @@ export function settingsEndpoints(sessions: Sessions): Endpoints {
     'Services/SchedulerWS.svc/GetMenu': () => ({
       mainMenu: [
         { menu: 'Scheduler', items: [] },
-        {
-          menu: 'Reporting',
-          items: [
-            { id: 1, menu: 'Occupancy today' },
-            { id: 2, menu: 'Reservations by host' },
-          ],
-        },
+        { menu: 'Reporting', items: reports },
       ],
     }),
     'Services/MobileWS.svc/SaveSettings': (call) => saveSettings(call, sessions),

@@ -1,0 +1,71 @@
+import { DAY, startOfDay } from './dates'
+import { loginRequired, type OpenEndpoints } from './endpoint'
+import { escapeHtml } from './places/floorPlans'
+import { formatDay } from './reservations/recurrence'
+import type { Session, Sessions } from './session/sessions'
+import type { Organisations } from './session/signIn'
+import { htmlPage } from './session/singleSignOn'
+import { toClock, toInstant } from './zones'
+
+/** The reports that the menu lists, by their ids. */
+export const reports = [
+  { id: 1, menu: 'Reservations by building' },
+  { id: 2, menu: 'Reservations by host' },
+  { id: 3, menu: 'Pages visited' },
+]
+
+/** Pages of the server's own: what it mailed, and those reports. */
+export function pageEndpoints(organisations: Organisations, sessions: Sessions): OpenEndpoints {
+  return {
+    'GET demo/mail': ({ url }) => {
+      const mails = organisations.find(url.searchParams.get('of') ?? 'demo').mails.toReversed()
+      const items = mails.slice(0, 50).map(({ to, subject, text, links = [] }) => {
+        const anchors = links.map(
+          ({ label, route }) =>
+            `<a href="/apps/mobile/#${escapeHtml(route)}">${escapeHtml(label)}</a>`,
+        )
+        return `<h2>${escapeHtml(subject)}</h2><p>To ${escapeHtml(to)}<p>${escapeHtml(text)}<p>${anchors.join(' · ')}`
+      })
+      return htmlPage('Mail', items.join('') || '<p>Nothing was sent yet.</p>')
+    },
+
+    'report.aspx': ({ body, url }) => {
+      const session = sessions.find(body.text('token'))
+      if (!session) throw loginRequired()
+      const report = reports.find(({ id }) => id === Number(url.searchParams.get('id')))
+      const rows = [...countFor(report?.id, session)]
+        .toSorted(([, a], [, b]) => b - a)
+        .map(([name, count]) => `<tr><td>${escapeHtml(name)}<td align="right">${count}`)
+      const day = formatDay(toClock(Date.now(), session.zone))
+      const table = `<p>${day}<table width="100%">${rows.join('')}</table>`
+      return htmlPage(report?.menu ?? 'There is no such report', table)
+    },
+
+    'demo/usage': ({ body }) => {
+      for (const visit of body.records('sessions')) {
+        const [token = ''] = visit.text('tt').split('-')
+        const { visits } = organisations.find(token)
+        for (const event of visit.records('events')) add(visits, event.text('r'))
+      }
+      return {}
+    },
+  }
+}
+
+function countFor(report: number | undefined, { organisation, zone }: Session) {
+  const { places, people, book, visits } = organisation
+  if (report === 3) return visits
+  const counts = new Map<string, number>()
+  const today = startOfDay(toClock(Date.now(), zone))
+  for (const { details } of book.between(toInstant(today, zone), toInstant(today + DAY, zone))) {
+    const [place] = places.some(details.locations)
+    const building = place && places.buildingOf(place)
+    const host = people.get(details.attendees[0]?.userid ?? 0)
+    add(counts, (report === 2 ? host?.name : building?.name) ?? 'Elsewhere')
+  }
+  return counts
+}
+
+function add(counts: Map<string, number>, name: string) {
+  counts.set(name, (counts.get(name) ?? 0) + 1)
+}

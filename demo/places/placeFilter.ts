@@ -1,0 +1,32 @@
+import { FIELD_DATATYPES } from '@/core/codes'
+import { SEARCH_FILTER_KEYS } from '@/core/formCodes'
+import { Fields } from '../endpoint'
+import { placeFields } from './placeFields'
+import type { Place } from './places'
+
+/** Whether a place is what somebody chose among the search filters, by the fields' names. */
+export function fitsFilters(place: Place, filters: Fields) {
+  const kinds = filters.numbers(SEARCH_FILTER_KEYS.RESOURCE_TYPES)
+  const within = filters.numbers('locationfilter')
+  return (
+    (!kinds.length || place.resourcetypes.some((kind) => kinds.includes(kind))) &&
+    (!within.length || [place.id, ...place.pids].some((id) => within.includes(id))) &&
+    placeFields.every(({ fieldname, datatype }) => {
+      const wanted = filters.raw(fieldname)
+      const value = Number(place.values[fieldname] ?? 0)
+      switch (datatype) {
+        case FIELD_DATATYPES.SLIDER:
+        case FIELD_DATATYPES.NUMBER:
+          return value >= Number(wanted ?? 0)
+        case FIELD_DATATYPES.CHECKBOX:
+          return !filters.flag(fieldname) || value === 1
+        case FIELD_DATATYPES.BITWISE: {
+          const bits = [wanted ?? 0].flat().reduce((mask: number, bit) => mask | Number(bit), 0)
+          return (value & bits) === bits
+        }
+        default:
+          return true
+      }
+    })
+  )
+}

@@ -1,0 +1,85 @@
+import { FIELD_DATATYPES, LOCATION_CATEGORIES, LOCATION_TYPES } from '@/core/codes'
+import { WORKING_TIME_SETTING_KEYS } from '@/core/formCodes'
+import type { CompactLocationRow } from '@/core/records/location'
+import { placeFields, type PlaceField } from './placeFields'
+import type { Place, Places } from './places'
+
+/** A place as it is read one by one. */
+export function placeRecord(place: Place, places: Places, origin: string) {
+  const { id, name, category, pids, resourcetypes, groups, zone, floor } = place
+  const address = places.buildingOf(place)?.address
+  return {
+    id,
+    name,
+    locationtype: category ? LOCATION_TYPES.GROUP : LOCATION_TYPES.LOCATION,
+    category: category ?? 0,
+    pids,
+    resourcetypes,
+    groups,
+    floor,
+    displayorder: displayOrder(place),
+    floorplanid: place.floorplanid ?? 0,
+    directfloorplan: !!place.directfloorplan,
+    preparationTime: place.preparation,
+    cleanupTime: place.cleanup,
+    leadTime: 0,
+    cleanupLead: 0,
+    timezone: zone,
+    address: address?.text,
+    coords: address && { address: address.text, lat: address.lat, lng: address.lng },
+    settings: workingTime(place).map(([id, value]) => ({ id, value })),
+    fields: placeFields.flatMap((field) => {
+      const value = fieldValue(place, field, origin)
+      return value === undefined ? [] : { ...field, groups: [], forms: [], value }
+    }),
+  }
+}
+
+/** The highest floor comes first. */
+function displayOrder({ id, category, floor = 0 }: Place) {
+  return category === LOCATION_CATEGORIES.FLOOR ? 100 - floor : id
+}
+
+function workingTime({ zone }: Place): [string, string][] {
+  return [
+    [WORKING_TIME_SETTING_KEYS.TIMEZONE, zone],
+    [WORKING_TIME_SETTING_KEYS.START_OF_DAY, '07:00:00'],
+    [WORKING_TIME_SETTING_KEYS.END_OF_DAY, '20:00:00'],
+    [WORKING_TIME_SETTING_KEYS.WORKING_DAYS, '62'],
+  ]
+}
+
+function fieldValue({ id, values }: Place, { fieldname, datatype }: PlaceField, origin: string) {
+  const value = values[fieldname]
+  if (datatype !== FIELD_DATATYPES.IMAGES || !value) return value
+  const image = `${origin}/webapi/Image/places/${id}`
+  return [{ image, thumbnail: image }]
+}
+
+/** A place in the short form in which all come at once. */
+export function compactPlace(place: Place, withFields: boolean): CompactLocationRow {
+  const { id, name, category, pids, groups, resourcetypes, address, preparation, cleanup } = place
+  const [p1, p2, p3] = address?.levels ?? []
+  return {
+    id,
+    n: name,
+    t: category ? LOCATION_TYPES.GROUP : LOCATION_TYPES.LOCATION,
+    o: id,
+    pid: pids.toReversed(),
+    rt: resourcetypes,
+    gid: groups,
+    p: preparation,
+    c: cleanup,
+    co: address ? [{ a: address.text, p1, p2, p3 }] : null,
+    f: placeFields
+      .filter(({ fieldname }) => withFields || fieldname === 'locationHidden')
+      .flatMap(({ id, fieldname, datatype }) => {
+        const value = place.values[fieldname]
+        if (!value || datatype === FIELD_DATATYPES.IMAGES) return []
+        return [value].flat().map((each) => {
+          return typeof each === 'string' ? { id, t: each } : { id, n: Number(each) }
+        })
+      }),
+    s: withFields && !category ? workingTime(place).map(([n, v]) => ({ n, v })) : null,
+  }
+}

@@ -1,0 +1,205 @@
+import {
+  ATTENDEE_LOCATION,
+  LOCATION_CATEGORIES,
+  NEAR_LOCATION_TYPES,
+  type NearLocationType,
+} from '@/core/codes'
+import type { LocationSearchReply } from '@/core/records/locationSearch'
+import { DAY, startOfDay } from '../dates'
+import { Fields, parseJson, type Call } from '../endpoint'
+import { forms } from '../settings/forms'
+import { isZone, toInstant } from '../zones'
+import { fitsFilters } from './placeFilter'
+import { mayBook, type Place } from './places'
+
+export const TAGS = {
+  usuallyFree: '596c4055-dff0-4fea-ae88-ed0b7fe22d8e',
+  yourChoice: '1b3287f1-cc8a-4f24-bd65-79ce46f1f710',
+  colleagues: 'b2402de0-8fc9-44ad-b252-792a10c90073',
+  shared: '0ebf72a3-0627-401f-bed9-57c754e1df19',
+}
+
+export const tags = [
+  { tagid: TAGS.yourChoice, name: 'Your usual choice', color: '#D8EDEE', textcolor: '#0A4F53' },
+  { tagid: TAGS.colleagues, name: 'Near your colleagues', color: '#E6E1F7', textcolor: '#3D3387' },
+  { tagid: TAGS.usuallyFree, name: 'Usually free', color: '#FFE9C7', textcolor: '#5C3B00' },
+  { tagid: TAGS.shared, name: 'Already heated and lit', color: '#DDEFDC', textcolor: '#245223' },
+]
+
+/** The places that somebody may book and that fit their filters, the free ones first. */
+export function searchPlaces(call: Call): LocationSearchReply {
+  const { organisation, body, person } = call
+  const appointment = body.record('appointmentdata')
+  const ignored = body.list('ignoredcalculatedfilters').map(String)
+  const span = appointmentSpan(call, appointment)
+  const chosen = new Fields(
+    new Fields(parseJson(body.text('currentuserfilters'))).raw(String(body.number('formid'))),
+  )
+  const form = forms.find(({ id }) => id === body.number('formid'))
+
+  const derived: LocationSearchReply['calculatedfilters'] = []
+  const seats = attendeesIn(appointment).filter(
+    (attendee) => attendee.number('physicallocation') !== ATTENDEE_LOCATION.REMOTE,
+  ).length
+  if (seats > 1 && !chosen.number('seatingCapacity')) {
+    const reason = `${seats} people will be in the room.`
+    derived.push({ name: 'seatingCapacity', value: seats, reason })
+  }
+  const home = organisation.places.get(person.preferences.workingoffice ?? 0)
+  const isNarrowed = [body.list('buildings'), chosen.list('locationfilter')].some(
+    (list) => list.length,
+  )
+  const kinds: number[] = form?.resourcetypes ?? []
+  const isAtHome = organisation.places
+    .inside(home?.id ?? 0)
+    .some(({ resourcetypes }) => resourcetypes.some((kind) => kinds.includes(kind)))
+  if (home && isAtHome && !isNarrowed && !body.number('scope')) {
+    const reason = `You mostly work in ${home.name}.`
+    derived.push({ name: 'locationfilter', value: [home.id], reason })
+  }
+  const calculatedfilters = derived.filter(({ name }) => !ignored.includes(name))
+  const calculated = new Fields(
+    Object.fromEntries(calculatedfilters.map(({ name, value }) => [name, value])),
+  )
+
+  const around = [...body.numbers('buildings'), body.number('scope')].filter(Boolean)
+  const fitting = organisation.places
+    .bookable()
+    .filter(
+      (place) =>
+        mayBook(place, person.groups) &&
+        fitsFilters(place, chosen) &&
+        fitsFilters(place, calculated) &&
+        (chosen.list('resourcetypefilter').length ||
+          !kinds.length ||
+          place.resourcetypes.some((kind) => kinds.includes(kind))) &&
+        (!around.length || around.some((id) => place.pids.includes(id))),
+    )
+  const nearby = placesOfColleagues(call, span)
+  const taken = heldPlaces(call, fitting, span, appointment.text('reservationId'))
+  const rows = fitting.map((place) => ({
+    place,
+    isFree: !taken.has(place.id),
+    near: nearby.flatMap(({ userid, place: other }) => {
+      const reason = sharedGround(call, place, other)
+      return reason ? { userid, reason } : []
+    }),
+  }))
+  const direction = body.number('sortdirection') ? -1 : 1
+  rows.sort(
+    (a, b) =>
+      Number(b.isFree) - Number(a.isFree) ||
+      b.near.length - a.near.length ||
+      direction * compareBy(body.number('sortorder'), a.place, b.place),
+  )
+
+  const size = body.number('pagesize') || 10
+  const offset = body.number('pagenumber') * size
+  const page = rows.slice(offset, offset + size)
+  return {
+    locations: page.map(({ place, near }) => ({
+      locationid: place.id,
+      tags: tagsFor(call, place, span),
+      near,
+    })),
+    searchid: body.text('searchid') || crypto.randomUUID(),
+    totallocationcount: rows.length,
+    calculatedfilters,
+    calculatedform: {},
+    locationsummary: { Text: '', HasCommonLocation: false },
+  }
+}
+
+export interface Span {
+  from: number
+  to: number
+}
+
+/** The time for which a place is wanted, from clock readings in wire form. */
+export function appointmentSpan({ session }: Call, appointment: Fields): Span {
+  const asked = appointment.text('timezone')
+  const zone = isZone(asked) ? asked : session.zone
+  return {
+    from: toInstant(appointment.time('startDate'), zone),
+    to: toInstant(appointment.time('endDate'), zone),
+  }
+}
+
+function attendeesIn(appointment: Fields) {
+  return ['hosts', 'requiredattendees', 'optionalattendees'].flatMap((list) =>
+    appointment.records(list),
+  )
+}
+
+export function heldPlaces({ organisation }: Call, places: Place[], span: Span, except = '') {
+  const ids = places.map(({ id }) => id)
+  const holds = organisation.book.holders(ids, span.from, span.to)
+  return new Set(
+    holds
+      .filter(({ occurrence }) => occurrence.reservation.id !== except)
+      .map(({ place }) => place),
+  )
+}
+
+/** 1: by seats, 2: by name; otherwise as they lie in the house. */
+function compareBy(order: number, a: Place, b: Place) {
+  if (order === 1) return Number(a.values.seatingCapacity) - Number(b.values.seatingCapacity)
+  if (order === 2) return a.name.localeCompare(b.name, 'en', { numeric: true })
+  return a.id - b.id
+}
+
+/** Where the people are to whom somebody wants to be near. */
+function placesOfColleagues({ organisation, body }: Call, { from, to }: Span) {
+  const members = body
+    .numbers('neargroups')
+    .flatMap((id) => organisation.groups.get(id)?.members ?? [])
+  return [...new Set([...body.numbers('near'), ...members])].flatMap((userid) =>
+    organisation.book
+      .ofPeople([userid], from, to)
+      .flatMap(({ details }) => organisation.places.some(details.locations))
+      .map((place) => ({ userid, place })),
+  )
+}
+
+function sharedGround({ organisation }: Call, a: Place, b: Place): NearLocationType | undefined {
+  const { places } = organisation
+  const { ZONE, FLOOR, BUILDING } = LOCATION_CATEGORIES
+  const shares = (category: typeof ZONE | typeof FLOOR | typeof BUILDING) => {
+    const group = places.groupOf(a, category)
+    return !!group && group === places.groupOf(b, category)
+  }
+  if (a === b) return NEAR_LOCATION_TYPES.LOCATION
+  if (shares(ZONE)) return NEAR_LOCATION_TYPES.ZONE
+  if (shares(FLOOR)) return NEAR_LOCATION_TYPES.FLOOR
+  return shares(BUILDING) ? NEAR_LOCATION_TYPES.BUILDING : undefined
+}
+
+/** What speaks for a place at that time. */
+export function tagsFor({ organisation, person }: Call, place: Place, { from, to }: Span) {
+  const { book, places } = organisation
+  const isMine = ({ details }: { details: { attendees: { userid: number }[] } }) =>
+    details.attendees.some(({ userid }) => userid === person.id)
+  const lately = book.holders([place.id], from - 14 * DAY, from)
+  const zone = places.groupOf(place, LOCATION_CATEGORIES.ZONE)
+  const neighbours = zone
+    ? book.holders(
+        places.inside(zone.id).map(({ id }) => id),
+        from,
+        to,
+      )
+    : []
+  const colleagues = [...organisation.groups.values()]
+    .filter(({ members }) => members.includes(person.id))
+    .flatMap(({ members }) => members)
+  const hasColleague = neighbours.some(({ occurrence }) =>
+    occurrence.details.attendees.some(
+      ({ userid }) => userid !== person.id && colleagues.includes(userid),
+    ),
+  )
+  return [
+    lately.filter(({ occurrence }) => isMine(occurrence)).length > 1 && TAGS.yourChoice,
+    hasColleague && TAGS.colleagues,
+    new Set(lately.map(({ from }) => startOfDay(from))).size < 3 && TAGS.usuallyFree,
+    neighbours.length > 2 && TAGS.shared,
+  ].filter((tag) => typeof tag === 'string')
+}

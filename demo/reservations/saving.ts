@@ -1,0 +1,313 @@
+import {
+  ATTENDEE_LOCATION,
+  ATTENDEE_RESPONSE_TYPE,
+  ATTENDEE_TYPE,
+  PRIVACY_LEVELS,
+  RECURRENCE_TYPES,
+  RESERVATION_TYPE_FLAGS,
+  type AttendeeLocation,
+  type AttendeeType,
+} from '@/core/codes'
+import { REPEAT_ON_KEYS } from '@/core/weekdays'
+import { DAY, toWire } from '../dates'
+import { notFound, ServerError, type Call, type Fields } from '../endpoint'
+import { mayBook } from '../places/places'
+import { reservationFields } from '../settings/forms'
+import { SERVICE, services } from '../settings/services'
+import { isZone, toClock, toInstant } from '../zones'
+import type { Attendee, Details, Hold, Occurrence, Order, Reservation } from './book'
+import { invite } from './invitations'
+import { attendeeRecord, recurrenceRecord, type Reader } from './occurrenceRecord'
+import { findReservation, nearestOccurrence } from './readEndpoints'
+import { formatDay, isSeries, once, type Recurrence } from './recurrence'
+import { checkRights } from './rights'
+import { BOOKING_WINDOW, createReservation, type Exception } from './series'
+import { summaryHtml } from './summary'
+
+const { OPEN, REQUIRES_ATTENDANCE_CONFIRMATION, RESERVATION, UNCONFIRMED } = RESERVATION_TYPE_FLAGS
+
+/** What people decide themselves about the type of a reservation. */
+const chosenFlags = OPEN | REQUIRES_ATTENDANCE_CONFIRMATION
+
+/** What a save asks for, worked out but not entered yet. */
+export interface Draft {
+  reservation: Reservation
+  /** The reservation as it is so far. */
+  existing?: Reservation
+  /** Only this occurrence of the existing series changes. */
+  occurrence?: Occurrence
+}
+
+export function readDraft(call: Call): Draft {
+  const { body, session } = call
+  const id = body.text('reservationId')
+  const existing = id && id !== '0' ? findReservation(call, id) : undefined
+  const asked = body.text('timezone')
+  const zone = isZone(asked) ? asked : (existing?.zone ?? session.zone)
+  const start = toInstant(body.time('startDate'), zone)
+  const end = toInstant(body.time('endDate'), zone)
+  const wanted = readRecurrence(body)
+  const isOneOfMany = wanted.recurrencetype === RECURRENCE_TYPES.OCCURRENCE
+  const date = toInstant(body.time('occurrenceDate'), zone)
+  const occurrence =
+    existing && isOneOfMany && isSeries(existing.recurrence)
+      ? nearestOccurrence(existing, date)
+      : undefined
+  const before = occurrence?.details ?? existing?.occurrences[0]?.details
+  const reservation = createReservation({
+    id: existing?.id ?? '',
+    zone,
+    recurrence: isOneOfMany ? once : wanted,
+    start,
+    end,
+    details: readDetails(call, zone, before),
+    exceptions: isOneOfMany
+      ? []
+      : body.records('exceptions').map((each) => readException(each, zone)),
+  })
+  return { reservation, existing, occurrence }
+}
+
+function readRecurrence(body: Fields): Recurrence {
+  const numbers = {
+    recurrencetype: body.number('recurrencetype'),
+    pattern: body.number('pattern'),
+    frequency: body.number('frequency') || 1,
+    day: body.number('day') || 1,
+    week: body.number('week') || 1,
+    weekday: body.number('weekday'),
+    month: body.number('month') || 1,
+    range: body.number('range'),
+    endafter: body.number('endafter'),
+    firstdayofweek: body.number('firstdayofweek'),
+  }
+  const repeaton = REPEAT_ON_KEYS.reduce(
+    (mask, key, index) => mask | (body.flag(key) ? 1 << index : 0),
+    0,
+  )
+  return { ...numbers, repeaton, endby: body.time('endby') }
+}
+
+function readException(fields: Fields, zone: string): Exception {
+  return {
+    date: toInstant(fields.time('occurrenceDate'), zone),
+    start: toInstant(fields.time('startDate'), zone),
+    end: toInstant(fields.time('endDate'), zone),
+    skip: fields.flag('skip'),
+    ...(fields.has('locations') && { locations: fields.numbers('locations') }),
+    ...(fields.has('preparationTime') && { preparation: fields.number('preparationTime') }),
+    ...(fields.has('cleanupTime') && { cleanup: fields.number('cleanupTime') }),
+  }
+}
+
+function readDetails(call: Call, zone: string, before?: Details): Details {
+  const { body } = call
+  const ordered = body.numbers('services')
+  const needsApproval = services.some(
+    ({ id, servicetype }) => servicetype === SERVICE.approval && ordered.includes(id),
+  )
+  const approved = !needsApproval || (before?.approved ?? false)
+  const kept = (before?.reservationtype ?? RESERVATION) & ~chosenFlags & ~UNCONFIRMED
+  const chosen = body.number('reservationType') & chosenFlags
+  return {
+    subject: body.text('subject').trim(),
+    notes: body.text('notes'),
+    locations: [...new Set(body.numbers('locations'))],
+    attendees: readAttendees(call, before),
+    services: ordered,
+    categories: body.numbers('categories'),
+    orders: body.records('orders').map((order, index) => readOrder(order, index, zone)),
+    fieldvalues: readFieldValues(body.json('fields')),
+    preparation: body.number('custompreparationtime') || body.number('preparationTime'),
+    cleanup: body.number('customcleanuptime') || body.number('cleanupTime'),
+    privacy: body.number('privacy') || PRIVACY_LEVELS.PUBLIC,
+    reservationtype: kept | chosen | (approved ? 0 : UNCONFIRMED),
+    showtimeasfree: body.flag('showTimeAsFree'),
+    approved,
+  }
+}
+
+function readAttendees({ body, organisation, person }: Call, before?: Details): Attendee[] {
+  const lists: [string, AttendeeType][] = [
+    ['hosts', ATTENDEE_TYPE.HOST],
+    ['requiredAttendees', ATTENDEE_TYPE.REQUIRED],
+    ['optionalAttendees', ATTENDEE_TYPE.OPTIONAL],
+  ]
+  const roles = new Map<number, AttendeeType>()
+  for (const [list, type] of lists) {
+    for (const userid of body.numbers(list)) {
+      if (!organisation.people.has(userid)) throw notFound('One of these people is not known here.')
+      if (!roles.has(userid)) roles.set(userid, type)
+    }
+  }
+  if (!body.numbers('hosts').length) roles.set(person.id, ATTENDEE_TYPE.HOST)
+  const more = new Map(body.records('attendeeLocations').map((at) => [at.number('userid'), at]))
+  return [...roles].map(([userid, attendeetype]) => {
+    const given = more.get(userid)
+    const known = before?.attendees.find((attendee) => attendee.userid === userid)
+    const comes = attendeetype === ATTENDEE_TYPE.HOST || userid === person.id
+    const groups = given?.records('collabgroups') ?? []
+    return {
+      userid,
+      attendeetype,
+      physicallocation: attendanceOf(given?.number('physicallocation')),
+      locationid: given?.number('locationid') ?? 0,
+      // Nobody answers for somebody else.
+      responsetype:
+        known?.responsetype ??
+        (comes ? ATTENDEE_RESPONSE_TYPE.ACCEPTED : ATTENDEE_RESPONSE_TYPE.NONE),
+      directassign: given?.has('directassign') ? given.flag('directassign') : !groups.length,
+      collabgroups: groups.map((group) => ({
+        collabgroupid: group.number('collabgroupid'),
+        collabgrouptype: group.number('collabgrouptype'),
+      })),
+    }
+  })
+}
+
+export function attendanceOf(code = 0): AttendeeLocation {
+  return Object.values(ATTENDEE_LOCATION).find((known) => known === code) ?? 0
+}
+
+function readOrder(order: Fields, index: number, zone: string): Order {
+  const date = order.time('servingtimedate')
+  return {
+    serviceorderid: Math.max(order.number('serviceorderid'), 0) || index + 1,
+    serviceid: order.number('serviceid'),
+    servingtime: order.number('servingtime'),
+    servingtimeoptions: order.number('servingtimeoptions') || 1,
+    servingtimedate: date && toInstant(date, zone),
+    orderitems: order.records('orderitems').map((item, line) => ({
+      serviceorderitemid: item.number('serviceorderitemid') || line + 1,
+      serviceitemoptionid: item.number('serviceitemoptionid'),
+      quantity: item.number('quantity'),
+    })),
+  }
+}
+
+/** Answers travel by the names of their fields and are kept by ids. */
+function readFieldValues(fields: Fields) {
+  return Object.fromEntries(
+    reservationFields
+      .filter(({ fieldname }) => fields.has(fieldname))
+      .map(({ id, fieldname }) => [id, fields.raw(fieldname)]),
+  )
+}
+
+/** Who is in the way of a draft, itself left out. */
+export function conflictsOf({ organisation }: Call, { reservation, existing, occurrence }: Draft) {
+  const { book } = organisation
+  const isOwn = (other: Occurrence) =>
+    occurrence ? other === occurrence : !!existing && other.reservation === existing
+  return reservation.occurrences
+    .filter(({ end }) => end > Date.now())
+    .flatMap((wanted) =>
+      book.holdsOf(wanted).flatMap(({ place, from, to }) => {
+        const taken = book.holders([place], from, to).find((hold) => !isOwn(hold.occurrence))
+        return taken ? { wanted, taken } : []
+      }),
+    )
+}
+
+export function saveReservation(call: Call) {
+  const { organisation, body, url } = call
+  const { book } = organisation
+  const draft = readDraft(call)
+  const { reservation, existing, occurrence } = draft
+  checkDraft(call, draft)
+
+  const [wanted] = reservation.occurrences
+  if (!wanted) throw new ServerError('This series has no day on which it takes place.')
+  const invited = new Set(
+    (occurrence ?? existing?.occurrences[0])?.details.attendees.map(({ userid }) => userid),
+  )
+  let saved = wanted
+  if (occurrence) {
+    book.change(occurrence, (changed) => {
+      changed.start = wanted.start
+      changed.end = wanted.end
+      changed.details = wanted.details
+    })
+    saved = occurrence
+  } else {
+    if (existing) keepWhatHappened(reservation, existing)
+    else reservation.id = book.nextId()
+    if (existing) book.remove(existing)
+    book.add(reservation)
+  }
+  invite(organisation, saved, invited)
+
+  const { zone, recurrence, id } = saved.reservation
+  const reader: Reader = { organisation, person: call.person, zone, origin: url.origin }
+  const { details } = saved
+  return {
+    id: Number(id),
+    occurrence: {
+      id: Number(id),
+      subject: details.subject,
+      occurrenceDate: toWire(toClock(saved.date, zone)),
+      startDate: toWire(toClock(saved.start, zone)),
+      endDate: toWire(toClock(saved.end, zone)),
+      locations: details.locations,
+      attendees: details.attendees.map((attendee) => attendeeRecord(attendee, reader)),
+    },
+    reservationrecurrence: {
+      ...recurrenceRecord(recurrence, reader),
+      ...(occurrence && { recurrencetype: RECURRENCE_TYPES.OCCURRENCE }),
+    },
+    ...(body.flag('generateHtmlOutput') && {
+      metaData: { htmloutput: summaryHtml(saved, organisation, call.person) },
+    }),
+  }
+}
+
+function checkDraft(call: Call, draft: Draft) {
+  const { organisation, person } = call
+  const { reservation, existing, occurrence } = draft
+  const before = occurrence?.details ?? existing?.occurrences[0]?.details
+  if (before) checkRights(call, before)
+  const [first] = reservation.occurrences
+  if (!first || first.end <= first.start) {
+    throw new ServerError('The end has to be later than the start.')
+  }
+  if (!existing && first.end <= Date.now()) throw new ServerError('This time is over already.')
+  if (first.start > Date.now() + BOOKING_WINDOW) {
+    throw new ServerError('Reservations can be made up to a year ahead.')
+  }
+  for (const id of first.details.locations) {
+    const place = organisation.places.get(id)
+    if (!place) throw notFound('One of these places doesn’t exist.')
+    const isKept = before?.locations.includes(id)
+    if (!isKept && !mayBook(place, person.groups)) {
+      throw new ServerError(`${place.name} can’t be booked by you.`)
+    }
+  }
+  const [conflict] = conflictsOf(call, draft)
+  if (conflict)
+    throw new ServerError(describeConflict(call, conflict.taken), 'VX3.ConflictException', 409)
+}
+
+/** "Anchor Room is taken from 11:30 to 12:20 on Tuesday 9 June. Please choose another …" */
+function describeConflict({ organisation, session }: Call, { place, from, to }: Hold) {
+  const clock = (instant: number) =>
+    new Date(toClock(instant, session.zone)).toISOString().slice(11, 16)
+  const name = organisation.places.get(place)?.name
+  const day = formatDay(toClock(from, session.zone))
+  const isWholeDay = to - from >= DAY
+  const time = isWholeDay ? '' : ` from ${clock(from)} to ${clock(to)}`
+  return `${name} is taken${time} on ${day}. Please choose another place or time.`
+}
+
+/** Check-ins stay with their day, and a single reservation keeps the date that links name. */
+function keepWhatHappened(reservation: Reservation, existing: Reservation) {
+  const isSingle = existing.occurrences.length === 1 && reservation.occurrences.length === 1
+  for (const occurrence of reservation.occurrences) {
+    const old = isSingle
+      ? existing.occurrences[0]
+      : existing.occurrences.find(({ date }) => date === occurrence.date)
+    if (!old) continue
+    occurrence.checkedinby = old.checkedinby
+    occurrence.terminated = old.terminated
+    if (isSingle) occurrence.date = old.date
+  }
+}
