@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { arriving } from './arriving'
 import { PRODUCTION_SERVERS, TEST_SERVERS } from './buildSettings'
+import { onCacheReset } from './cacheResets'
 import { chooseServer } from './chooseServer'
 import type { InternalEndpoints } from './endpoints/internalEndpoints'
 import { createSignInEndpoints } from './endpoints/signInEndpoints'
@@ -43,6 +44,7 @@ export const useInternalApiStore = defineStore('internal-api', () => {
   function resetCache() {
     arrived?.resetCache()
   }
+  onCacheReset('internal-api', resetCache)
 
   const laterEndpoints = arriving(async () => {
     const { createInternalEndpoints } = await import('./endpoints/internalEndpoints')

@@ -1,5 +1,6 @@
 import { batchedRead, type RecordId } from '../batchedRead'
 import { COLLAB_GROUP_TYPES, type CollabGroupType } from '../codes'
+import { host } from '../host'
 import { keptRead } from '../keptRead'
 import type { CollabGroup, CollabGroupCategory, CollabGroupMember } from '../records/collabGroup'
 import type { ColleagueBuilding } from '../records/colleagueBuilding'
@@ -46,7 +47,9 @@ export function createPeopleEndpoints(client: Client) {
       readGroups({ filter: [{ ...anyOf('collabgroupid', ids), includenull: false }] }),
     ({ collabgroupid }) => collabgroupid,
   )
-  const groupCategories = keptRead(() => rowsOf<CollabGroupCategory>('collabgroupcategories'))
+  const groupCategories = keptRead((_organisation: string) =>
+    rowsOf<CollabGroupCategory>('collabgroupcategories'),
+  )
 
   async function rowsOf<Row>(view: string, query?: ReportQuery) {
     const { view: rows = [] } = await report<Row>(view, query)
@@ -165,8 +168,8 @@ export function createPeopleEndpoints(client: Client) {
     getCollabGroupById: groups.read,
     getAllCollabGroups,
     searchCollabGroups,
-    /** Categories are the same for everybody, so they outlive a session. */
-    getCollabGroupCategories: () => groupCategories.readOrNothing(),
+    /** The same for everybody in an organisation, so they outlive a session there. */
+    getCollabGroupCategories: () => groupCategories.readOrNothing(host().authkit().dbtoken ?? ''),
     getCollabgroupmembersByGroupIds,
     getCollabGroupInOffice,
   }

@@ -30,6 +30,8 @@ export interface LocationRecord {
   coords?: { lat?: number; lng?: number; address?: string }
   groups?: number[]
   settings?: LocationSetting[]
+  /** The server's code of its zone; without one, that of the nearest group above counts. */
+  timezone?: string | null
 }
 
 export interface LocationSetting {

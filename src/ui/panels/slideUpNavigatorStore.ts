@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
+import { onCacheReset } from '@/core/cacheResets'
 
 /** The names of the open panels, bottom first. The last one is on screen. */
 export const useSlideUpNavigatorStore = defineStore('slide-up-navigator', () => {
@@ -35,6 +36,7 @@ export const useSlideUpNavigatorStore = defineStore('slide-up-navigator', () => 
     lastMove.value = undefined
     stack.value = []
   }
+  onCacheReset('slide-up-navigator', popAll)
 
   /** The n-th name from the top; 1 is the top. */
   function peekFromLast(n: number) {

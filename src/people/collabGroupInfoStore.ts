@@ -1,0 +1,41 @@
+import { defineStore } from 'pinia'
+import { COLLAB_GROUP_TYPES } from '@/core/codes'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import { keptValue } from '@/core/keptValue'
+import type { CollabGroupCategory } from '@/core/records/collabGroup'
+import { recordsById } from '@/core/recordsById'
+import { onOtherPerson } from '@/session/onOtherPerson'
+
+export const useCollabGroupInfoStore = defineStore('collab-group-info', () => {
+  const groups = recordsById((id) => useInternalApiStore().getCollabGroupById(id))
+  const categories = keptValue(readCategories)
+  onOtherPerson(() => {
+    groups.forgetAll()
+    categories.forget()
+  })
+
+  async function readCategories(): Promise<Record<string, CollabGroupCategory> | null> {
+    const list = await useInternalApiStore().getCollabGroupCategories()
+    if (!list) return null
+    return Object.fromEntries(list.map((category) => [category.collabgroupcategoryid, category]))
+  }
+
+  function loadAllPublicCollabGroups() {
+    return useInternalApiStore().getAllCollabGroups({ groupTypes: [COLLAB_GROUP_TYPES.PUBLIC] })
+  }
+
+  function loadAllNonPublicCollabGroups() {
+    const { PERSONAL, MEMBERSHIP } = COLLAB_GROUP_TYPES
+    return useInternalApiStore().getAllCollabGroups({ groupTypes: [PERSONAL, MEMBERSHIP] })
+  }
+
+  return {
+    loadById: groups.loadById,
+    /** By category id; null when they could not be read. */
+    loadCategories: categories.read,
+    loadAllPublicCollabGroups,
+    loadAllNonPublicCollabGroups,
+    /** After groups were changed; their categories stay. */
+    resetCache: groups.forgetAll,
+  }
+})

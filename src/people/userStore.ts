@@ -1,0 +1,70 @@
+import { defineStore } from 'pinia'
+import { computed, ref } from 'vue'
+import { useApiStore } from '@/core/apiStore'
+import { onCacheReset } from '@/core/cacheResets'
+import { deepFreeze } from '@/core/deepFreeze'
+import { keptValue } from '@/core/keptValue'
+import { User } from '@/core/records/user'
+import { useAuthkitStore } from '@/session/authkitStore'
+
+/** The signed-in person, and whom they act for: so far, always themselves. */
+export const useUserStore = defineStore('user', () => {
+  const primary = keptValue<Readonly<User>>(readPrimaryUser)
+  const primaryUser = primary.value
+  const targetUser = ref<Readonly<User>>(new User())
+  const targetUserId = computed(() => targetUser.value.id ?? undefined)
+  const availableTargetUsers = computed(() => (primaryUser.value ? [primaryUser.value] : []))
+
+  async function readPrimaryUser(): Promise<Readonly<User> | null> {
+    const { userid } = useAuthkitStore()
+    if (!userid) throw new Error('Nobody is signed in')
+    const [record] = await useApiStore().getUsersById([userid])
+    return record ? deepFreeze(new User(record)) : primaryUser.value
+  }
+
+  async function loadUsers() {
+    const user = await primary.reload()
+    if (user && user === primaryUser.value) targetUser.value = user
+  }
+
+  /** After a change of the own record; whom the person acts for stays. */
+  async function loadPrimaryUserData() {
+    await primary.reload()
+  }
+
+  function setTargetUserById(id: number) {
+    targetUser.value = availableTargetUsers.value.find((user) => user.id === id) ?? new User()
+  }
+
+  function resetCache() {
+    targetUser.value = new User()
+    primary.forget()
+  }
+  onCacheReset('user', resetCache)
+
+  const ofPrimaryUser = <Name extends keyof User>(name: Name) =>
+    computed(() => primaryUser.value?.[name] ?? null)
+
+  return {
+    primaryUser,
+    targetUser,
+    targetUserId,
+    availableTargetUsers,
+    delegateUsers: computed((): User[] => []),
+    primaryEmail: ofPrimaryUser('email'),
+    primaryNumber: ofPrimaryUser('number'),
+    profilePicUrl: ofPrimaryUser('profilepic'),
+    username: ofPrimaryUser('username'),
+    fullName: ofPrimaryUser('name'),
+    userEmails: ofPrimaryUser('emails'),
+    userNumbers: ofPrimaryUser('numbers'),
+    loadoptions: ofPrimaryUser('loadoptions'),
+    loadUsers,
+    loadPrimaryUserData,
+    setTargetUserById,
+    saveUserProfilePicture: (picture: string, userid?: number) =>
+      useApiStore().saveUserProfilePicture(picture, userid),
+    deleteUserProfilePicture: (userid?: number) => useApiStore().deleteUserProfilePicture(userid),
+    resetCache,
+  }
+})

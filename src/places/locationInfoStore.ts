@@ -1,0 +1,63 @@
+import { defineStore } from 'pinia'
+import { computed } from 'vue'
+import type { RecordId } from '@/core/batchedRead'
+import { onCacheReset } from '@/core/cacheResets'
+import { deepFreeze } from '@/core/deepFreeze'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import { keptValue } from '@/core/keptValue'
+import type { LocationRecord } from '@/core/records/location'
+import { recordsById } from '@/core/recordsById'
+
+/** Places by id, and the lists of all places and of all groups of places. */
+export const useLocationInfoStore = defineStore('location-info', () => {
+  const locations = recordsById<LocationRecord>((id) => useInternalApiStore().getLocation(id))
+  const fastLocations = keptValue(() => useInternalApiStore().getFastLocations())
+  const groups = keptValue(readGroups)
+  const groupsById = computed(
+    () => new Map(groups.value.value?.map((group) => [String(group.id), group])),
+  )
+
+  async function readGroups() {
+    const rows = await useInternalApiStore().getLocationsGroupsList()
+    return rows.map((row) => deepFreeze<LocationRecord>({ ...row, fieldsValues: {} }))
+  }
+
+  /** What is known of a place without asking; readers are told when its record arrives. */
+  function getCachedLocation(id: RecordId): LocationRecord | null {
+    return locations.getCached(id) ?? groupsById.value.get(String(id)) ?? null
+  }
+
+  function updateCache(records: readonly LocationRecord[]) {
+    for (const record of records) locations.put(record.id, deepFreeze(record))
+  }
+
+  /**
+   * The location followed by its ancestors. With several parents it stands before each one's list
+   * anew. Nothing for an unknown id.
+   */
+  async function loadAllParents(id: RecordId): Promise<LocationRecord[]> {
+    const location = await locations.loadById(id)
+    if (!location) return []
+    const lists = await Promise.all((location.pids ?? []).map(loadAllParents))
+    const known = lists.filter((list) => list.length)
+    return known.length ? known.flatMap((list) => [location, ...list]) : [location]
+  }
+
+  function resetCache() {
+    locations.forgetAll()
+    fastLocations.forget()
+    groups.forget()
+  }
+  onCacheReset('location-info', resetCache)
+
+  return {
+    loadById: locations.loadById,
+    getCachedLocation,
+    updateCache,
+    loadAllParents,
+    loadFastLocations: async () => (await fastLocations.read()) ?? [],
+    getCachedFastLocations: () => fastLocations.value.value,
+    getLocationsGroupsList: async () => (await groups.read()) ?? [],
+    resetCache,
+  }
+})

@@ -1,0 +1,34 @@
+import { defineStore } from 'pinia'
+import { onCacheReset } from '@/core/cacheResets'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import type { Service } from '@/core/records/service'
+
+type ServicesById = Record<string, Service>
+
+/** What can be ordered with a reservation, by id. */
+export const useServiceInfoStore = defineStore('service-info', () => {
+  // Replaced at each reset, so that an answer to a former session ends up nowhere.
+  let services: ServicesById = {}
+
+  async function getServices() {
+    const into = services
+    if (!Object.keys(into).length) add((await useInternalApiStore().getServices()) ?? [], into)
+    return into
+  }
+
+  function updateCache(list: readonly Service[] = []) {
+    return add(list, services)
+  }
+
+  function resetCache() {
+    services = {}
+  }
+  onCacheReset('service-info', resetCache)
+
+  return { getServices, updateCache, resetCache }
+})
+
+function add(list: readonly Service[], into: ServicesById) {
+  for (const service of list) into[service.id] = service
+  return into
+}

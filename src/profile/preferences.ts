@@ -1,0 +1,167 @@
+import { shallowRef } from 'vue'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import type { StoredProfile } from '@/core/records/storedProfile'
+import { useAuthkitStore } from '@/session/authkitStore'
+import { signedInPerson } from '@/session/onOtherPerson'
+import { REVISION, upgradePreferences } from './upgradePreferences'
+
+type Values = Record<string, unknown>
+
+/** How often a save starts over because another device was faster. */
+const ATTEMPTS = 5
+
+/**
+ * The preferences of whoever is signed in now: here at once, on the server soon after, and kept on
+ * this device until they are there.
+ */
+export function createPreferences() {
+  const person = signedInPerson()
+  const { userid } = useAuthkitStore()
+  const pendingKey = `_upc_${person}`
+  /** Changes that the server has not confirmed. They hold over whatever it answers. */
+  const pending: Values = readJson(pendingKey) ?? {}
+  const values = shallowRef<Values>({ ...readLocalCopy(), ...pending })
+  let hash = localStorage.getItem('profile_hash')
+  let saving: Promise<Values | undefined> | undefined
+  let next: Promise<Values | undefined> | undefined
+
+  /** Lists and records come as copies. */
+  function getValue<Value = unknown>(key: string) {
+    return structuredClone(values.value[key]) as Value | undefined
+  }
+
+  /**
+   * The value holds at once; the promise is that of its save. It rejects when the server refuses
+   * the change. Without a connection the change waits for the next save or start.
+   */
+  async function setKey(key: string, value: unknown) {
+    pending[key] = JSON.parse(JSON.stringify(value ?? null))
+    values.value = { ...values.value, [key]: pending[key] }
+    writePending()
+    await saveUserProfile()
+  }
+
+  /** One save at a time: what changes meanwhile goes out together with the next one. */
+  function saveUserProfile(): Promise<Values | undefined> {
+    if (!saving) {
+      saving = save().finally(() => (saving = undefined))
+      return saving
+    }
+    next ??= saving
+      .catch(() => {})
+      .then(() => {
+        next = undefined
+        return saveUserProfile()
+      })
+    return next
+  }
+
+  async function save() {
+    try {
+      return await send()
+    } catch (error) {
+      if (error instanceof Response) throw error
+      console.warn('The preferences wait for their next save', error)
+      return undefined
+    }
+  }
+
+  async function send() {
+    for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
+      checkSession()
+      const sent = { ...pending }
+      const response = await useInternalApiStore().saveUserProfile({
+        profile_hash: hash ?? '',
+        profile_value: JSON.stringify(values.value),
+        revision: REVISION,
+      })
+      if (response.status === 409) {
+        await readServerCopy()
+        continue
+      }
+      if (response.status >= 400 && response.status < 500) throw response
+      const answer: StoredProfile = await response.json()
+      if (!response.ok || !answer.profile_hash) throw new Error(`Status ${response.status}`)
+      checkSession()
+      for (const key of Object.keys(sent)) if (pending[key] === sent[key]) delete pending[key]
+      writePending()
+      await take(answer)
+      return values.value
+    }
+    throw new Error('Other devices keep changing them')
+  }
+
+  async function readServerCopy() {
+    const answer = await useInternalApiStore().getUserProfile()
+    checkSession()
+    return take(answer)
+  }
+
+  /** Answers whether the server's copy is of an older form. */
+  async function take(answer: StoredProfile) {
+    const stored: Values = { ...JSON.parse(answer.profile_value || '{}'), uid: userid }
+    hash = answer.profile_hash
+    write('profile_value', JSON.stringify(stored))
+    write('profile_hash', hash)
+    return adopt(stored)
+  }
+
+  async function adopt(stored: Values) {
+    const loadHierarchy = () => useInternalApiStore().getLocationHierarchy()
+    const isOld = stored.r !== REVISION
+    const upgraded = isOld ? await upgradePreferences(stored, loadHierarchy) : stored
+    values.value = { ...upgraded, uid: userid, r: REVISION, ...pending }
+    return isOld
+  }
+
+  /** Compares with the server's copy, whose hash came with the sign-in, and catches up. */
+  async function validateProfile(profile_hash?: string) {
+    const copy = readLocalCopy()
+    const isUpToDate = copy && hash === profile_hash
+    const isOld = await (isUpToDate ? adopt(copy) : readServerCopy())
+    if (isOld) await saveUserProfile()
+    else if (Object.keys(pending).length) saveUserProfile().catch(console.error)
+  }
+
+  function readLocalCopy() {
+    const copy = readJson('profile_value')
+    return copy && String(copy.uid ?? userid) === String(userid) ? copy : null
+  }
+
+  function writePending() {
+    if (Object.keys(pending).length) write(pendingKey, JSON.stringify(pending))
+    else localStorage.removeItem(pendingKey)
+  }
+
+  /** Nothing of one person may reach the next one's preferences. */
+  function checkSession() {
+    if (!person || signedInPerson() !== person) throw new Error('The session has ended')
+  }
+
+  return {
+    get profile_value() {
+      return values.value
+    },
+    getValue,
+    setKey,
+    saveUserProfile,
+    validateProfile,
+  }
+}
+
+function readJson(key: string): Values | null {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null')
+  } catch {
+    return null
+  }
+}
+
+/** A full storage costs no more than a read from the server at the next start. */
+function write(key: string, text: string) {
+  try {
+    localStorage.setItem(key, text)
+  } catch (error) {
+    console.warn(`“${key}” could not be kept on this device`, error)
+  }
+}

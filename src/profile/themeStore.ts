@@ -1,0 +1,109 @@
+import { usePreferredDark } from '@vueuse/core'
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+import { useApiStore } from '@/core/apiStore'
+import { HIDDEN_THEME_ID } from '@/core/codes'
+import { keptValue } from '@/core/keptValue'
+import type { Theme } from '@/core/records/lookAndFeel'
+import { onOtherPerson } from '@/session/onOtherPerson'
+import { useGuiStore } from '@/ui/guiStore'
+import { isLightColour } from './isLightColour'
+import { useUserProfileStore } from './userProfileStore'
+
+/** The organisation's colours, logo and banner. */
+export const useThemeStore = defineStore('theme', () => {
+  const lookAndFeel = keptValue(() => useApiStore().GetLookAndFeel())
+  /** The person's theme. */
+  const currentTheme = shallowRef<Theme | null>(null)
+  /** The one on screen, which may be no more than tried on. */
+  const activeTheme = shallowRef<Theme | null>(null)
+  const prefersDark = usePreferredDark()
+  let variables: Record<string, string> = {}
+
+  onOtherPerson(() => {
+    lookAndFeel.forget()
+    currentTheme.value = null
+    activeTheme.value = null
+    publish({})
+    document.documentElement.style.colorScheme = ''
+  })
+
+  /** Without a theme, the page follows the device. */
+  const isCurrentThemePrimaryBackgroundColorLight = computed(() => {
+    const theme = activeTheme.value ?? currentTheme.value
+    return theme ? isLightColour(theme.colors.primarybackgroundcolor) : !prefersDark.value
+  })
+
+  function getThemes() {
+    const themes = lookAndFeel.value.value?.themes ?? []
+    return themes.filter(({ id, enabled }) => enabled && id !== HIDDEN_THEME_ID)
+  }
+
+  /** Puts on the theme that the person chose, else the one that the organisation recommends. */
+  async function initTheme() {
+    await lookAndFeel.read()
+    // Somebody else has signed in meanwhile.
+    if (!lookAndFeel.value.value) return
+    const { recommendedthemeid } = lookAndFeel.value.value
+    const { profile, KEYS } = useUserProfileStore()
+    const themes = getThemes()
+    const chosen = profile.getValue(KEYS.mobileTheme)
+    const theme =
+      themes.find(({ id }) => id === chosen) ??
+      themes.find(({ id }) => id === recommendedthemeid) ??
+      themes[0]
+    if (!theme) {
+      console.error('some error occur')
+      return
+    }
+    if (chosen !== theme.id) profile.setKey(KEYS.mobileTheme, theme.id).catch(console.error)
+    await setThemeById(theme.id)
+    currentTheme.value = theme
+  }
+
+  /** Shows a theme without choosing it. An id that isn't offered changes no colour. */
+  async function setThemeById(id: string) {
+    const theme = getThemes().find((theme) => theme.id === id) ?? null
+    activeTheme.value = theme
+    if (!theme) return
+    const { colors } = theme
+    publish({
+      ...colors,
+      inputinactive: `${colors.primarybuttoncolor}4D`,
+      inputhover: `${colors.primarybuttoncolor}80`,
+      primarybackgroundlabelstroke: `${colors.primarybackgroundlabelcolor}1F`,
+      buttonhover: '#A9AEBB1A',
+      'custom-banner-url': `url(${JSON.stringify(getCustomBannerUrl() ?? '')})`,
+    })
+    const isLight = isLightColour(colors.primarybackgroundcolor)
+    document.documentElement.style.colorScheme = isLight ? 'light' : 'dark'
+  }
+
+  function publish(wanted: Record<string, string>) {
+    // A colour that the next theme leaves out must not stay from this one.
+    for (const name of Object.keys(variables)) {
+      if (!(name in wanted)) document.documentElement.style.removeProperty(`--${name}`)
+    }
+    for (const [name, value] of Object.entries(wanted)) addCustomVariable(name, value)
+    variables = wanted
+  }
+
+  async function addCustomVariable(name: string, value: string) {
+    useGuiStore().addCustomVariable(name, value)
+  }
+
+  function getCustomBannerUrl() {
+    return lookAndFeel.value.value?.custombannerurl
+  }
+
+  return {
+    currentTheme,
+    isCurrentThemePrimaryBackgroundColorLight,
+    initTheme,
+    setThemeById,
+    getThemes,
+    getCustomLogoUrl: () => lookAndFeel.value.value?.customlogourl,
+    getCustomBannerUrl,
+    addCustomVariable,
+  }
+})

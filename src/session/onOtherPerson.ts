@@ -1,0 +1,26 @@
+import { watch } from 'vue'
+import { useAuthkitStore } from './authkitStore'
+
+/** Who is signed in and in which organisation, as one text; empty while nobody is. */
+export function signedInPerson() {
+  const { userid, dbtoken } = useAuthkitStore().authData
+  return userid ? `${userid}_${dbtoken}` : ''
+}
+
+/**
+ * Runs when somebody else has signed in than the last time, or in another organisation: for what
+ * outlasts a logout, so that the same person finds it again.
+ */
+export function onOtherPerson(forget: () => void) {
+  let last = signedInPerson()
+  watch(
+    signedInPerson,
+    (person) => {
+      if (!person || person === last) return
+      last = person
+      forget()
+    },
+    // Before the new person's first read.
+    { flush: 'sync' },
+  )
+}
