@@ -9,8 +9,12 @@ import { compressed } from './tools/compressedPlugin.ts'
 import { icons } from './tools/iconsPlugin.ts'
 import { startPages } from './tools/startPagesPlugin.ts'
 
-/** Components, stores, directives and composables need a page; everything else runs in Node. */
-const pageTests = ['src/**/{[A-Z],use[A-Z],v[A-Z]}*.test.ts', 'src/**/*Store.test.ts']
+/** Components, stores, directives and composables need a page, and a function may; others don't. */
+const pageTests = [
+  'src/**/{[A-Z],use[A-Z],v[A-Z]}*.test.ts',
+  'src/**/*Store.test.ts',
+  'src/**/*.page.test.ts',
+]
 /** Date reckoning has to hold wherever the device is. */
 const zoneTests = ['src/**/*.zones.test.ts']
 const zones = ['UTC', 'Europe/Berlin', 'America/New_York', 'Asia/Kolkata']

@@ -1,9 +1,10 @@
 /**
  * Folds fresh answers into the records on screen. Records that match stay the same objects and only
- * what differs is written, so only that is drawn again.
+ * what differs is written, so only that is drawn again. Comparing goes by the raw objects, which is
+ * many times faster; each change is written through `reactive`, so that screens hear of it.
  */
 
-import { toRaw } from 'vue'
+import { reactive, toRaw } from 'vue'
 import { RECURRENCE_TYPES } from './codes'
 import type { Attendee } from './records/attendee'
 import type { ReservationRecurrence } from './records/recurrence'
@@ -24,9 +25,9 @@ export function updateTrackedReservationsArray(
 ) {
   const updated: ReservationOccurrence[] = []
   const { added, removed } = mergeList(tracked, fresh, identityOf, (entry, freshEntry) => {
-    if (mergeReservations(entry, freshEntry).length) updated.push(entry)
+    if (mergeReservations(entry, freshEntry).length) updated.push(reactive(entry))
   })
-  return { added, updated, deleted: removed }
+  return { added, updated, deleted: removed.map((entry) => reactive(entry)) }
 }
 
 /** Two nights of one series share their id, so the occurrence's date counts as well. */
@@ -46,32 +47,32 @@ export function mergeReservations(
   return Object.keys(current).flatMap((field) => {
     switch (field) {
       case 'attendees':
-        return mergeAttendees(target.attendees, next.attendees)
+        return mergeAttendees(current.attendees, next.attendees)
       case 'categories':
       case 'joinonlinemeetingurl':
       case 'locations':
       case 'services':
-        return simpleTrackedArrayMerge<unknown>(target[field], next[field]) ? field : []
+        return simpleTrackedArrayMerge<unknown>(current[field], next[field]) ? field : []
       case 'exceptions':
-        return mergeExceptions(target.exceptions, next.exceptions)
+        return mergeExceptions(current.exceptions, next.exceptions)
       case 'fieldvalues':
-        return mergeFieldValues(target.fieldvalues, next.fieldvalues)
+        return mergeFieldValues(current.fieldvalues, next.fieldvalues)
       case 'orders':
-        return mergeOrders(target.orders, next.orders)
+        return mergeOrders(current.orders, next.orders)
       case 'reservationrecurrence':
-        return mergeRecurrence(target, next.reservationrecurrence)
+        return mergeRecurrence(current, next.reservationrecurrence)
       case 'earliestcheckin':
       case 'enddate':
       case 'occurrencedate':
       case 'startdate':
-        return copyFields(target, { [field]: next[field] }).length ? field : []
+        return copyFields(current, { [field]: next[field] }).length ? field : []
       default: {
         const before: unknown = Reflect.get(current, field)
         const value: unknown = Reflect.get(next, field)
         if (before === value) return []
         const isSameDate =
           before instanceof Date && value instanceof Date && instantOf(before) === instantOf(value)
-        if (!isSameDate) Reflect.set(target, field, value)
+        if (!isSameDate) Reflect.set(reactive(current), field, value)
         // A date is a new object in every answer and counts as a change even so.
         return field
       }
@@ -95,9 +96,10 @@ function mergeList<T>(
   keyOf: (entry: T) => unknown,
   merge: (entry: T, fresh: T) => void = () => {},
 ): { added: T[]; removed: T[] } {
+  const entries = toRaw(target).map(toRaw<T>)
   const waiting = new Map<unknown, T[]>()
-  for (const entry of target) {
-    const key = keyOf(toRaw(entry))
+  for (const entry of entries) {
+    const key = keyOf(entry)
     const sameKey = waiting.get(key)
     if (sameKey) sameKey.push(entry)
     else waiting.set(key, [entry])
@@ -107,14 +109,16 @@ function mergeList<T>(
     const sameKey = waiting.get(keyOf(toRaw(fresh)))
     const entry = sameKey?.shift()
     if (entry === undefined) added.push(fresh)
-    else merge(entry, fresh)
+    else merge(entry, toRaw(fresh))
   }
   const removed = [...waiting.values()].flat()
+  // Vue's type takes refs out of the entries; records hold none.
+  const observed = reactive(target) as T[]
   if (removed.length) {
     const gone = new Set(removed)
-    target.splice(0, target.length, ...target.filter((entry) => !gone.has(entry)))
+    observed.splice(0, entries.length, ...entries.filter((entry) => !gone.has(entry)))
   }
-  if (added.length) target.push(...added)
+  if (added.length) observed.push(...added)
   return { added, removed }
 }
 
@@ -129,7 +133,7 @@ function copyFields(target: object, fresh: object): string[] {
   const changed = Object.keys(fresh).filter(
     (field) => contentOf(Reflect.get(current, field)) !== contentOf(Reflect.get(fresh, field)),
   )
-  for (const field of changed) Reflect.set(target, field, Reflect.get(fresh, field))
+  for (const field of changed) Reflect.set(reactive(current), field, Reflect.get(fresh, field))
   return changed
 }
 
@@ -151,7 +155,7 @@ function mergeAttendees(target: Attendee[], source: readonly Attendee[]): string
     ({ userid }) => userid,
     (attendee, fresh) => {
       // Screens fill in the person, which answers often leave out.
-      const { user: _user, ...fields } = { ...toRaw(fresh) }
+      const { user: _user, ...fields } = { ...fresh }
       changes.push(...copyFields(attendee, fields).map(() => 'attendees'))
     },
   )
@@ -167,7 +171,7 @@ function mergeExceptions(
     target,
     source,
     ({ occurrenceDate }) => occurrenceDate.getTime(),
-    (exception, fresh) => changes.push(...mergeException(exception, toRaw(fresh))),
+    (exception, fresh) => changes.push(...mergeException(exception, fresh)),
   )
   return [...keysOf(moves, 'exceptions'), ...changes]
 }
@@ -184,12 +188,12 @@ function mergeException(target: ReservationException, fresh: ReservationExceptio
         changes.push('exceptions-differences-locations')
     }
   } else if (differences) {
-    target.differences = differences
+    reactive(target).differences = differences
   }
   if (locations && target.locations) {
     if (simpleTrackedArrayMerge(target.locations, locations)) changes.push('exceptions-locations')
   } else if (locations) {
-    target.locations = locations
+    reactive(target).locations = locations
   }
   if (locationsearches && target.locationsearches) {
     const moves = mergeList(
@@ -200,7 +204,7 @@ function mergeException(target: ReservationException, fresh: ReservationExceptio
     )
     changes.push(...keysOf(moves, 'exceptions-locationsearches'))
   } else if (locationsearches) {
-    target.locationsearches = locationsearches
+    reactive(target).locationsearches = locationsearches
   }
   return [...changes, ...copyFields(target, fields).map((field) => `exceptions-${field}`)]
 }
@@ -208,14 +212,14 @@ function mergeException(target: ReservationException, fresh: ReservationExceptio
 function mergeFieldValues(target: FieldValue[], source: readonly FieldValue[]): string[] {
   const changes = source.flatMap((fresh, index) => {
     if (contentOf(target[index]) === contentOf(fresh)) return []
-    target[index] = fresh
+    reactive(target)[index] = fresh
     return `fieldvalues-${index}`
   })
   // An answer without any values may have been read without the fields' definitions. Otherwise a
   // value that is left over would stand, and be saved, beside the fresh one of the same field.
   if (source.length && source.length < target.length) {
     changes.push(`fieldvalues-${source.length}`)
-    target.splice(source.length)
+    reactive(target).splice(source.length)
   }
   return changes
 }
@@ -227,7 +231,7 @@ function mergeOrders(target: ServiceOrder[], source: readonly ServiceOrder[]): s
     source,
     ({ serviceorderid }) => serviceorderid,
     (order, fresh) => {
-      const { orderitems, ...fields } = toRaw(fresh)
+      const { orderitems, ...fields } = fresh
       const items = mergeList(
         order.orderitems,
         orderitems,
@@ -250,16 +254,16 @@ function mergeRecurrence(
   const target = reservation.reservationrecurrence
   if (!target || !fresh) {
     if (target === fresh) return []
-    reservation.reservationrecurrence = fresh
+    reactive(reservation).reservationrecurrence = fresh
     return ['reservationrecurrence']
   }
-  const { endby, utcendby, months, recurrenceInstances, ...fields } = { ...toRaw(fresh) }
+  const { endby, utcendby, months, recurrenceInstances, ...fields } = { ...fresh }
   const changes: string[] = []
   const isSeries = [target, fresh].some(
     ({ recurrencetype }) => recurrencetype !== RECURRENCE_TYPES.NONE,
   )
   if (isSeries && copyFields(target, { endby }).length) {
-    target.utcendby = utcendby
+    reactive(target).utcendby = utcendby
     changes.push('reservationrecurrence-endby')
   }
   if (simpleTrackedArrayMerge(target.months, months)) changes.push('reservationrecurrence-months')

@@ -10,6 +10,9 @@ type Id = number | string
 type WithAttendees = Pick<ReservationOccurrence, 'attendees'>
 type WithHierarchy = Pick<ReservationOccurrence, 'locationHierarchy'>
 
+/** Ids are texts, mostly of digits: 9 stands before 10. */
+const byNumber = new Intl.Collator(undefined, { numeric: true })
+
 /** What pages ask of a reservation's attendees and of the places above its locations. */
 export const useUtilsStore = defineStore('utils', () => {
   /** An attendee joined with the person, from whom an `Attendee` can be made. */
@@ -54,7 +57,7 @@ export const useUtilsStore = defineStore('utils', () => {
       (a, b) =>
         a.startdate.getTime() - b.startdate.getTime() ||
         a.enddate.getTime() - b.enddate.getTime() ||
-        Number(a.id) - Number(b.id),
+        byNumber.compare(a.id, b.id),
     )
   }
 
