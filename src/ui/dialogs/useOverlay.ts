@@ -96,9 +96,14 @@ export function useOverlay(overlay: Overlay) {
   onBeforeUnmount(close)
 }
 
-/** Of equals the latest is on top. */
+/** An overlay drawn inside another stands as high as that. Of equals the latest is on top. */
 function topLayer(): Layer | undefined {
-  const level = ({ element }: Layer) => Number(getComputedStyle(element).zIndex)
+  const level = ({ element }: Layer) =>
+    Math.max(
+      ...layers
+        .filter((other) => other.element.contains(element))
+        .map((other) => Number(getComputedStyle(other.element).zIndex) || 0),
+    )
   return layers.toSorted((a, b) => level(a) - level(b)).at(-1)
 }
 
