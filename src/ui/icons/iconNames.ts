@@ -16,6 +16,7 @@ export const everydayIcons = [
   'plus-circle',
   'view-agenda',
   'view-week',
+  'web',
 ]
 
 /** Each is fetched when it is first shown. */
@@ -210,7 +211,6 @@ export const furtherIcons = [
   'view-grid',
   'view-grid-outline',
   'volume-high',
-  'web',
   'wifi',
   'wifi-off',
   'wrench',

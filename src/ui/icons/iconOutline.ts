@@ -1,11 +1,7 @@
-import { loaders, outlines } from 'virtual:icons'
+import { outlines } from 'virtual:icons'
 
 /** The outlines that are already here. */
 const arrived = new Map(Object.entries(outlines))
-
-/** What fetches each icon, by name. */
-export const ICON_REGISTRY = new Map(Object.entries(loaders))
-for (const [name, d] of arrived) ICON_REGISTRY.set(name, async () => ({ d }))
 
 /** Answers at once when it can, so that a known icon is there from the first frame. */
 export function arrivedOutline(name: string) {
@@ -14,12 +10,14 @@ export function arrivedOutline(name: string) {
 
 /** A missing icon is told on the console: no screen has to fail for it. */
 export async function loadOutline(name: string) {
-  const load = ICON_REGISTRY.get(name)
-  if (!load) {
-    console.error(`Icon ${name} not found`)
-    return undefined
-  }
   try {
+    // Its nearly 200 addresses would weigh on the first page.
+    const { ICON_REGISTRY } = await import('./iconRegistry')
+    const load = ICON_REGISTRY.get(name)
+    if (!load) {
+      console.error(`Icon ${name} not found`)
+      return undefined
+    }
     const { d } = await load()
     arrived.set(name, d)
     return d

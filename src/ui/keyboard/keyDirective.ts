@@ -34,18 +34,23 @@ export function keyDirective(
       // A key that went down elsewhere did its work there, such as opening what now has the focus.
       if (!down || !keys.includes(event.key)) return
       if (handler) handler(event)
-      else if (!actsByItself(event)) element.click()
+      else if (!actsByItself(event)) click(event)
       else if (event.target === element) clickInstead(event, down)
+    }
+
+    function click(event: Event) {
+      // Otherwise the key would also press what the click gives the focus to.
+      event.preventDefault()
+      element.click()
     }
 
     /** One press of a native button is one click, whether the browser makes it or we do. */
     function clickInstead(event: KeyboardEvent, down: KeyboardEvent) {
       if (moment === 'keyup' && !down.defaultPrevented) return
-      event.preventDefault()
       // Some browsers click at the release of Space even so.
       if (moment === 'keydown')
         element.addEventListener('keyup', (up) => up.preventDefault(), { once: true })
-      element.click()
+      click(event)
     }
 
     function stop() {

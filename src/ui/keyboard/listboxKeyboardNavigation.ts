@@ -167,7 +167,8 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
     container.addEventListener('keydown', onKeyDown)
     container.addEventListener('focusout', onFocusOut)
     container.addEventListener('focus', onFocus, true)
-    container.addEventListener('click', onClick)
+    // Before the entry acts, since that may send the focus elsewhere.
+    container.addEventListener('click', onClick, true)
     if (options.autoFocusFirstElement) move(1)
     else if (options.autoFocusLastElement) move(-1)
   }
@@ -185,7 +186,7 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
     container.removeEventListener('keydown', onKeyDown)
     container.removeEventListener('focusout', onFocusOut)
     container.removeEventListener('focus', onFocus, true)
-    container.removeEventListener('click', onClick)
+    container.removeEventListener('click', onClick, true)
   }
 
   start(true)
