@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest'
 import { reactive, watchEffect } from 'vue'
-import { mergeReservations, updateTrackedReservationsArray } from './mergeReservations'
+import {
+  mergeReservations,
+  simpleTrackedArrayMerge,
+  updateTrackedReservationsArray,
+} from './mergeReservations'
 import { toTrackedReservation, type ReservationRecord } from './records/reservation'
+import { User } from './records/user'
 
 const startdate = new Date(2024, 2, 7, 9)
 const enddate = new Date(2024, 2, 7, 10)
@@ -21,7 +26,7 @@ test('an attendee who answers stays the same record, with the person that a scre
   })
   const target = occurrence(answered(0))
   const [attendee] = target.attendees
-  if (attendee) attendee.user = { ...attendee.user, name: 'Ada' } as never
+  if (attendee) attendee.user = new User({ name: 'Ada' })
   expect(mergeReservations(target, occurrence(answered(1)))).toEqual(['attendees'])
   expect(target.attendees[0]).toBe(attendee)
   expect(attendee).toMatchObject({ hasAccepted: true, name: 'Ada' })
@@ -74,6 +79,13 @@ test('names every part that has changed', () => {
   ])
   expect(target).toMatchObject({ subject: 'New', locations: [2, 3] })
   expect(target.orders[0]?.orderitems[0]?.quantity).toBe(3)
+})
+
+test('merges plain lists in place and keeps their order', () => {
+  const list = reactive([3, 1, 1, 2])
+  expect(simpleTrackedArrayMerge(list, [1, 3, 4])).toBe(true)
+  expect(list).toEqual([3, 1, 4])
+  expect(simpleTrackedArrayMerge(list, [4, 3, 1])).toBe(false)
 })
 
 test('a field value that went leaves no older one behind', () => {

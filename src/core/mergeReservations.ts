@@ -97,29 +97,26 @@ function mergeList<T>(
   merge: (entry: T, fresh: T) => void = () => {},
 ): { added: T[]; removed: T[] } {
   const entries = toRaw(target).map(toRaw<T>)
-  const waiting = new Map<unknown, T[]>()
-  for (const entry of entries) {
+  const places = new Map<unknown, number[]>()
+  for (const [place, entry] of entries.entries()) {
     const key = keyOf(entry)
-    const sameKey = waiting.get(key)
-    if (sameKey) sameKey.push(entry)
-    else waiting.set(key, [entry])
+    const sameKey = places.get(key)
+    if (sameKey) sameKey.push(place)
+    else places.set(key, [place])
   }
   const added: T[] = []
   for (const fresh of source) {
-    const sameKey = waiting.get(keyOf(toRaw(fresh)))
-    const entry = sameKey?.shift()
-    if (entry === undefined) added.push(fresh)
-    else merge(entry, toRaw(fresh))
+    const place = places.get(keyOf(toRaw(fresh)))?.shift()
+    if (place === undefined) added.push(fresh)
+    else merge(entries[place], toRaw(fresh))
   }
-  const removed = [...waiting.values()].flat()
+  const gone = new Set([...places.values()].flat())
   // Vue's type takes refs out of the entries; records hold none.
   const observed = reactive(target) as T[]
-  if (removed.length) {
-    const gone = new Set(removed)
-    observed.splice(0, entries.length, ...entries.filter((entry) => !gone.has(entry)))
-  }
+  if (gone.size)
+    observed.splice(0, entries.length, ...entries.filter((_, place) => !gone.has(place)))
   if (added.length) observed.push(...added)
-  return { added, removed }
+  return { added, removed: entries.filter((_, place) => gone.has(place)) }
 }
 
 /** One change key for every entry that came or went. */
