@@ -34,6 +34,7 @@ export function samplePickerServices(): PickerServices {
     },
     userProfile: { weekStartDayIndex: 1, forceTimezoneSelector: false },
     authkit: { timezone: LONDON, device_tz_iana: 'Europe/London' },
+    featureFlags: { isExchangeAvailabilityEnabled: true },
     userstatus: { getUserStatus: async () => [] },
     locationInfo: { loadAllParents: async (id) => [{ timezone: places[id] }] },
   }

@@ -6,6 +6,7 @@ const periods = ['A', 'B', 'C', 'D'].map((name, index) => ({
   name,
   startsat: 480 + index * 120,
   endsat: 600 + index * 120,
+  preselect: false,
 }))
 
 function pick(names: string) {

@@ -1,10 +1,4 @@
-export interface WorkPeriod {
-  id: number
-  name: string
-  /** Minutes after midnight. */
-  startsat: number
-  endsat: number
-}
+import type { WorkPeriod } from '@/core/records/bookingForm'
 
 /**
  * The chosen work periods after a tap on one of them. They always stay one run: a tap outside it

@@ -1,4 +1,4 @@
-import type { Timezone } from './timezone'
+import type { ServerTimezone } from '@/core/records/serverTimezone'
 
 export interface DeviceTimezone {
   /** The server's code, or the zone's long name when the server doesn't know it. */
@@ -11,7 +11,7 @@ export interface DeviceTimezone {
  * half of the year, so both are tried, summer first.
  */
 export function findDeviceTimezone(
-  timezones: readonly Timezone[] | null | undefined,
+  timezones: readonly ServerTimezone[] | null | undefined,
   device_tz_iana: string,
   now = new Date(),
 ): DeviceTimezone {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { findDeviceTimezone } from './findDeviceTimezone'
-import type { Timezone } from './timezone'
+import type { ServerTimezone } from '@/core/records/serverTimezone'
 
 const iana = Intl.DateTimeFormat().resolvedOptions().timeZone
 const names: Record<string, [summer: string, winter: string]> = {
@@ -11,7 +11,7 @@ const names: Record<string, [summer: string, winter: string]> = {
   'Asia/Calcutta': ['India Standard Time', 'India Standard Time'],
 }
 
-function zone(code: string, othercodes: string[] = []): Timezone {
+function zone(code: string, othercodes: string[] = []): ServerTimezone {
   const rest = { offset: 0, standardcode: '', description: '', disabled: false }
   return { code, ianacode: `${code}/iana`, othercodes, ...rest }
 }
@@ -20,7 +20,7 @@ test('the device is known by its name of either season', () => {
   const [summer, winter] = names[iana] ?? ['', '']
   const other = zone('other', ['Tonga Standard Time'])
   for (const now of [new Date(2025, 0, 1), new Date(2025, 6, 31, 23)]) {
-    const find = (timezones: Timezone[] | null) => findDeviceTimezone(timezones, iana, now)
+    const find = (timezones: ServerTimezone[] | null) => findDeviceTimezone(timezones, iana, now)
     expect(find([other, zone(summer)]).device).toBe(summer)
     expect(find([other, zone('by-summer', [summer])]).device).toBe('by-summer')
     expect(find([other, zone('by-winter', [winter])])).toEqual({

@@ -1,5 +1,7 @@
 import type { DeviceTimezone } from './findDeviceTimezone'
-import type { ZoneMap } from './timezone'
+
+/** IANA names by zone code, as the settings keep them. */
+export type ZoneMap = Readonly<Record<string, string | null | undefined>>
 
 /** The zones in play, as the server's codes with their IANA names beside them. */
 export interface SessionTimezones extends DeviceTimezone {

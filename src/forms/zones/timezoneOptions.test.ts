@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import type { Timezone } from './timezone'
+import type { ServerTimezone } from '@/core/records/serverTimezone'
 import { findTimezones, isTimezoneChoiceNeeded, timezoneOptions } from './timezoneOptions'
 
-function zone(code: string, names: Partial<Timezone> = {}): Timezone {
+function zone(code: string, names: Partial<ServerTimezone> = {}): ServerTimezone {
   return {
     code,
     ianacode: '',

@@ -1,7 +1,7 @@
-import type { Timezone } from './timezone'
+import type { ServerTimezone } from '@/core/records/serverTimezone'
 
 /** Parts the zones in play from all others; can't be chosen. */
-export const separator: Timezone = {
+export const separator: ServerTimezone = {
   code: '',
   ianacode: '',
   offset: 0,
@@ -14,16 +14,16 @@ export const separator: Timezone = {
 interface Choice {
   /** Zone codes in play; without a list the order stays as it is. */
   activeTimezones?: readonly string[]
-  timezone?: string | readonly string[]
+  timezone?: string | readonly string[] | null
   excludeSelected?: boolean
 }
 
 /** The zones to choose from: those in play first, then a separator and the rest. */
 export function timezoneOptions(
-  timezones: readonly Timezone[],
+  timezones: readonly ServerTimezone[],
   { activeTimezones, timezone, excludeSelected }: Choice,
-): Timezone[] {
-  const selected = new Set(typeof timezone === 'string' ? [timezone] : timezone)
+): ServerTimezone[] {
+  const selected = new Set([timezone ?? []].flat())
   const active = new Set([...(activeTimezones ?? []), ...selected])
   const ordered = activeTimezones
     ? [
@@ -36,7 +36,10 @@ export function timezoneOptions(
 }
 
 /** The zones that know the term by any of their names. */
-export function findTimezones(timezones: readonly Timezone[], term: string): Timezone[] {
+export function findTimezones(
+  timezones: readonly ServerTimezone[],
+  term: string,
+): ServerTimezone[] {
   const wanted = term.toLowerCase()
   return timezones.filter(({ code, description, standardcode, ianacode, othercodes }) =>
     [code, description, standardcode, ianacode, ...othercodes].some((name) =>
@@ -48,7 +51,7 @@ export function findTimezones(timezones: readonly Timezone[], term: string): Tim
 /** Whether there is anything to choose: a single zone in play needs no selector. */
 export function isTimezoneChoiceNeeded(
   activeTimezones: readonly string[] | undefined,
-  timezone: string | readonly string[] | undefined,
+  timezone: string | readonly string[] | null | undefined,
 ): boolean {
   if (!activeTimezones?.length) return true
   return new Set([...activeTimezones, ...[timezone ?? []].flat()].filter(Boolean)).size > 1
