@@ -1,0 +1,171 @@
+import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { type Component, h, ref } from 'vue'
+import { show } from '@/core/testing'
+import MultiSelectCombobox from './MultiSelectCombobox.vue'
+import NumberStepper from './NumberStepper.vue'
+import RangeSlider from './RangeSlider.vue'
+import SimpleSelect from './SimpleSelect.vue'
+import TextArea from './TextArea.vue'
+
+/** Shows a control whose owner takes over each reported value; answers what was reported. */
+async function showOwned(control: unknown, first: unknown, props: Record<string, unknown>) {
+  const value = ref(first)
+  const reports: unknown[] = []
+  const onChange = (next: unknown) => {
+    reports.push(next)
+    value.value = next
+  }
+  const shown = await show({
+    render: () => h(control as Component, { ...props, value: value.value, onChange }),
+  })
+  return { shown, reports }
+}
+
+const steps = { decrementValueString: 'Fewer', incrementValueString: 'More' }
+
+test('a select offers the empty choice only where nothing or a clearing can be chosen', async () => {
+  const list = [
+    { id: 5, name: 'Five' },
+    { id: '7', name: 'Seven' },
+  ]
+  const onOptionClick = vi.fn()
+  const texts = { emptyOptionString: 'Choose', noOptionsString: 'None here', onOptionClick }
+  const cases = [
+    { props: { list }, options: ['Choose', 'Five', 'Seven'], value: '' },
+    { props: { list, currentValue: 5 }, options: ['Five', 'Seven'], value: '5' },
+    // An id of another type is another id.
+    { props: { list, currentValue: 7 }, options: ['Five', 'Seven'], value: '' },
+    { props: { list, hideEmptyOption: true }, options: ['Five', 'Seven'], value: '' },
+    { props: { list: [] }, options: ['None here'], value: '' },
+    {
+      props: { list, currentValue: 5, allowClear: true },
+      options: ['Choose', 'Five', 'Seven'],
+      value: '5',
+    },
+  ]
+  for (const { props, options, value } of cases) {
+    const shown = await show(SimpleSelect as Component, { ...texts, ...props })
+    const select = shown.getByRole('combobox')
+    expect(
+      select
+        .element()
+        .textContent?.trim()
+        .split(/\s{2,}|(?<=[a-z])(?=[A-Z])/),
+    ).toEqual(options)
+    expect(select.element()).toHaveProperty('value', value)
+  }
+
+  const last = await show(SimpleSelect as Component, { ...texts, ...cases.at(-1)?.props })
+  await last.getByRole('combobox').selectOptions('Seven')
+  await last.getByRole('combobox').selectOptions('Choose')
+  expect(onOptionClick.mock.calls).toEqual([[list[1]], [undefined]])
+  // Its owner kept the value.
+  await expect.element(last.getByRole('combobox')).toHaveValue('5')
+})
+
+test('a slider reports only numbers within its bounds', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { shown, reports } = await showOwned(RangeSlider, 0, { minValue: 10, maxValue: 60 })
+  const box = shown.getByRole('spinbutton')
+  await expect.element(shown.getByRole('slider')).toHaveValue('10')
+
+  await userEvent.fill(box, '70')
+  await expect.element(box).toHaveAttribute('aria-invalid', 'true')
+  await expect.element(box).toHaveValue(70)
+  expect(reports).toEqual([])
+
+  await userEvent.fill(box, '50')
+  await expect.element(box).not.toHaveAttribute('aria-invalid')
+  await expect.element(shown.getByRole('slider')).toHaveValue('50')
+  expect(reports).toEqual(['50'])
+})
+
+test('a held stepper button goes on to the bound, a key steps once, and Tab moves on', async () => {
+  const { shown, reports } = await showOwned(NumberStepper, 3, { ...steps, label: 'People' })
+  const fewer = shown.getByRole('button', { name: 'Fewer' })
+  vi.useFakeTimers()
+  fewer.element().dispatchEvent(new PointerEvent('pointerdown', { button: 0 }))
+  expect(reports).toEqual([2])
+  for (let i = 0; i < 5; i++) await vi.advanceTimersByTimeAsync(200)
+  vi.useRealTimers()
+  expect(reports).toEqual([2, 1, 0])
+
+  await userEvent.click(shown.getByLabelText('People'))
+  await userEvent.tab()
+  await expect.element(shown.getByRole('button', { name: 'More' })).toHaveFocus()
+  await userEvent.keyboard(' {Enter}')
+  expect(reports).toEqual([2, 1, 0, 1, 2])
+  await userEvent.tab()
+  expect(reports).toHaveLength(5)
+})
+
+test('a stepper starts at its least value and undoes what is typed out of bounds', async () => {
+  const bounds = { minValue: 2, maxValue: 12, ...steps }
+  const { shown, reports } = await showOwned(NumberStepper, undefined, bounds)
+  const field = shown.getByRole('spinbutton')
+  await shown.getByRole('button', { name: 'Fewer' }).click({ force: true })
+  await shown.getByRole('button', { name: 'More' }).click()
+  expect(reports).toEqual([3])
+
+  for (const [typed, value] of [
+    ['12', 12],
+    ['70', 12],
+    ['', 12],
+  ] as const) {
+    await userEvent.fill(field, typed)
+    await userEvent.tab()
+    await expect.element(field).toHaveValue(value)
+  }
+  await shown.getByRole('button', { name: 'More' }).click({ force: true })
+  expect(reports).toEqual([3, 12, 12, 12])
+})
+
+test('several choices are filtered, chosen by key and removed at their chip', async () => {
+  const { shown, reports } = await showOwned(MultiSelectCombobox, 1 + 4 + 64, {
+    isBitwiseType: true,
+    source: [
+      { id: 1, name: 'Screen' },
+      { id: 2, name: 'Whiteboard' },
+      { id: 4, name: 'Hearing loop' },
+    ],
+    labelText: 'Equipment',
+    strings: { removeButton: 'Remove', hideOptions: 'Hide', showOptions: 'Show' },
+  })
+  expect(shown.getByRole('button', { name: 'Remove' }).elements()).toHaveLength(2)
+
+  await userEvent.fill(shown.getByLabelText('Equipment'), 'BOARD')
+  await expect.element(shown.getByRole('option')).toHaveAccessibleName('Whiteboard')
+  await userEvent.tab()
+  await expect.element(shown.getByRole('button', { name: 'Hide' })).toHaveFocus()
+  await userEvent.tab()
+  await userEvent.keyboard('{ArrowDown} ')
+  await expect.element(shown.getByRole('option')).toHaveAttribute('aria-selected', 'true')
+
+  await shown.getByRole('button', { name: 'Remove' }).first().click()
+  // The bit that the source doesn't know stays.
+  expect(reports).toEqual([
+    ['1', '4', '64', '2'],
+    ['2', '4', '64'],
+  ])
+})
+
+test('a text area reports leaving it only once its text was changed', async () => {
+  const onBlur = vi.fn()
+  const onInput = vi.fn()
+  const shown = await show(TextArea, {
+    label: 'Notes',
+    hint: 'Everyone reads this',
+    onBlur,
+    onInput,
+  })
+  const area = shown.getByLabelText('Notes')
+  await expect.element(area).toHaveAccessibleDescription('Everyone reads this')
+  await area.click()
+  await userEvent.tab()
+  expect(onBlur).not.toHaveBeenCalled()
+  await userEvent.fill(area, 'At noon')
+  await userEvent.tab()
+  expect(onInput).toHaveBeenLastCalledWith('At noon')
+  expect(onBlur).toHaveBeenCalledOnce()
+})
