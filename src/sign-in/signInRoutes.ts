@@ -4,6 +4,9 @@ import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
 import { isKnownServer, serverHost } from '@/session/servers'
 import { readSignOnReturn } from '@/session/signOnReturn'
+// Not fetched on demand: the first page that anyone sees must not take a second trip.
+import EntryDomainPage from './EntryDomainPage.vue'
+import PreLoginLayout from './PreLoginLayout.vue'
 
 const emptyPage = () => import('./EmptyPage.vue')
 
@@ -11,10 +14,10 @@ const emptyPage = () => import('./EmptyPage.vue')
 export const signInRoutes: RouteRecordRaw[] = [
   {
     path: '/auth',
-    component: () => import('./PreLoginLayout.vue'),
+    component: PreLoginLayout,
     beforeEnter: [openSignIn, loadTexts],
     children: [
-      { path: '', name: 'pre-login', component: () => import('./EntryDomainPage.vue') },
+      { path: '', name: 'pre-login', component: EntryDomainPage },
       {
         path: 'login/:entry_domain?',
         name: 'pre-login.login',
