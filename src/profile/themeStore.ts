@@ -67,15 +67,19 @@ export const useThemeStore = defineStore('theme', () => {
     activeTheme.value = theme
     if (!theme) return
     const { colors } = theme
+    const isLight = isLightColour(colors.primarybackgroundcolor)
+    const { dangerbuttontextcolor } = colors
+    const isLostOnPage = dangerbuttontextcolor && isLightColour(dangerbuttontextcolor) === isLight
     publish({
       ...colors,
+      // Themes with a filled danger button write on it in the colour of the page.
+      ...(isLostOnPage && { danger: 'var(--dangerbuttoncolor)' }),
       inputinactive: `${colors.primarybuttoncolor}4D`,
       inputhover: `${colors.primarybuttoncolor}80`,
       primarybackgroundlabelstroke: `${colors.primarybackgroundlabelcolor}1F`,
       buttonhover: '#A9AEBB1A',
       'custom-banner-url': `url(${JSON.stringify(getCustomBannerUrl() ?? '')})`,
     })
-    const isLight = isLightColour(colors.primarybackgroundcolor)
     document.documentElement.style.colorScheme = isLight ? 'light' : 'dark'
   }
 
