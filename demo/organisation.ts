@@ -59,8 +59,9 @@ export function createOrganisation({
   const people = createPeople({ count: scale ? 10_000 : 80, organisations, random })
   const { places, plans } = createPlaces(random, scale)
 
+  const buildings = places.buildings()
   for (const person of people.values()) {
-    const home = places.buildings().find(({ zone }) => zone === person.zone)
+    const home = buildings.find(({ zone }) => zone === person.zone)
     if (!person.isContact) person.preferences.workingoffice = home?.id
   }
 

@@ -63,10 +63,10 @@ function draw(width: number, height: number, shapes: string[]) {
 
 /** In a tone that can be read on light and dark headers. */
 function logo(name: string) {
-  return draw(260, 56, [
+  return draw(276, 56, [
     '<rect width="56" height="56" rx="12" fill="#0a666b"/>',
     '<path d="M16 18h14M24 28h16M16 38h10" stroke="#fff" stroke-width="5" stroke-linecap="round"/>',
-    `<text x="72" y="36" font-family="system-ui, sans-serif" font-size="22" font-weight="600" fill="#3f8a8f">${escapeHtml(name)}</text>`,
+    `<text x="72" y="36" font-family="system-ui, sans-serif" font-size="22" font-weight="600" fill="#3f8a8f" textLength="196">${escapeHtml(name)}</text>`,
   ])
 }
 
@@ -92,6 +92,7 @@ function portrait(id: number) {
     `<path d="M42 62h16v14c0 10-16 10-16 0z" fill="${skin}"/>`,
     `<ellipse cx="50" cy="45" rx="18" ry="22" fill="${skin}"/>`,
     random.pick(styles),
+    '<path d="M42 47v2M58 47v2M44 57q6 5 12 0" fill="none" stroke="#241713" stroke-width="2.5" stroke-linecap="round"/>',
   ])
 }
 

@@ -76,5 +76,8 @@ export function greeting(port: number) {
   Organisation  demo
   People        employee@demo.example, scheduler@demo.example, admin@demo.example
   Password      demo
+
+  Organisation  sso, for single sign-on
+  Mail          http://localhost:${port}/demo/mail
 `
 }

@@ -70,7 +70,9 @@ export const peopleEndpoints: Endpoints = {
     return { id, name }
   },
   'webapi/users/registerpushnotification': ({ me, body }) => {
-    me.pushTokens.add(body.record('fcm').text('registrationtoken'))
+    const token = body.record('fcm').text('registrationtoken')
+    if (!token) throw new ServerError('This phone sent no address for notifications.')
+    me.pushTokens.add(token)
     return {}
   },
 }

@@ -36,7 +36,7 @@ interface FloorParts {
 export function drawFloor(id: number, { rooms, zones }: FloorParts): FloorPlan {
   const inner = width - 2 * wall
   const roomHeight = zones.length ? 260 : height - 2 * wall
-  const shares = rooms.map((room) => Math.sqrt(room.seats) + 2)
+  const shares = rooms.map((room) => Math.sqrt(room.seats) + 4)
   const whole = shares.reduce((sum, share) => sum + share, 0)
   const items: PlanItem[] = []
   let x = wall
@@ -60,13 +60,13 @@ export function drawFloor(id: number, { rooms, zones }: FloorParts): FloorPlan {
 
 /** Desks stand in pairs, back to back, with room to walk between the pairs. */
 function placeDesks(desks: { id: number; name: string }[], area: Box): PlanItem[] {
-  const columns = Math.max(1, Math.ceil(desks.length / (desks.length > 12 ? 4 : 2)))
+  const columns = Math.max(1, Math.ceil(desks.length / 4))
   const stepX = area.width / columns
-  const size = { width: Math.min(70, stepX - 12), height: 44 }
+  const size = { width: Math.min(96, stepX - 12), height: 56 }
   return desks.map(({ id, name }, index) => {
     const row = Math.floor(index / columns)
     const middle = area.x + ((index % columns) + 0.5) * stepX
-    const y = area.y + 70 + row * 52 + Math.floor(row / 2) * 70
+    const y = area.y + 76 + row * 64 + Math.floor(row / 2) * 80
     const box = { ...size, x: Math.round(middle - size.width / 2), y }
     return { locationid: id, name, kind: 'desk', box }
   })

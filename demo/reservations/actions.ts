@@ -184,7 +184,7 @@ export function findOccurrence(call: Call): Occurrence {
   // Clients read the date by the reservation's clocks, or by those where the person is.
   const dates = [reservation.zone, session.zone, 'UTC'].map((zone) => toInstant(reading, zone))
   const exact = reservation.occurrences.find(({ date }) => dates.includes(date))
-  return exact ?? nearestOccurrence(reservation, reading ? (dates[0] ?? 0) : Date.now())
+  return exact ?? nearestOccurrence(reservation, dates[0] ?? 0)
 }
 
 export function findVisible(call: Call) {

@@ -5,9 +5,9 @@ import type { Organisation } from '../organisation'
 import type { Person } from '../people/people'
 import { lightPerson } from '../people/personRecord'
 import { services, SERVICE } from '../settings/services'
-import { toClock } from '../zones'
+import { toClock, toInstant } from '../zones'
 import type { Attendee, Details, Occurrence, Order, Reservation } from './book'
-import { isSeries, type Recurrence } from './recurrence'
+import { isSeries } from './recurrence'
 
 /** Check-in opens this long before the start. */
 export const CHECK_IN_LEAD = 15 * MINUTE
@@ -34,7 +34,7 @@ export function occurrenceRecord(occurrence: Occurrence, reader: Reader) {
     terminated,
     ...(isSeries(recurrence) && {
       reservationrecurrence: {
-        ...recurrenceRecord(recurrence, reader),
+        ...recurrenceRecord(reservation, reader),
         recurrencetype: RECURRENCE_TYPES.OCCURRENCE,
       },
     }),
@@ -45,57 +45,46 @@ export function occurrenceRecord(occurrence: Occurrence, reader: Reader) {
 export function seriesRecord(reservation: Reservation, reader: Reader) {
   const [first] = reservation.occurrences
   if (!first) return undefined
-  const { recurrence, zone } = reservation
-  const common = reservation.occurrences.find(
-    ({ details }) => details === commonDetails(reservation),
-  )
-  const record = occurrenceRecord(first, reader)
+  const { zone } = reservation
+  const common = commonDetails(reservation) ?? first.details
+  const typical = reservation.occurrences.find(({ date, start }) => start === date) ?? first
+  const length = typical.end - typical.start
   const clock = (instant: number) => toWire(toClock(instant, zone))
-  const exception = (
-    date: number,
-    start: number,
-    end: number,
-    details?: Details,
-    skip = false,
-  ) => ({
+  const exception = (date: number, start: number, end: number, details: Details, skip = false) => ({
     reservationId: reservation.id,
     occurrenceDate: clock(date),
     startDate: clock(start),
     endDate: clock(end),
-    locations: details?.locations,
-    custompreparationtime: details?.preparation,
-    customcleanuptime: details?.cleanup,
+    locations: details.locations,
+    custompreparationtime: details.preparation,
+    customcleanuptime: details.cleanup,
     skip,
   })
   return {
-    ...record,
-    ...detailsRecord(common?.details ?? first.details, reservation, reader),
+    ...occurrenceRecord(
+      { ...first, start: first.date, end: first.date + length, details: common },
+      reader,
+    ),
     occurrencedate: MIN_DATE,
-    reservationrecurrence: recurrenceRecord(recurrence, reader),
+    reservationrecurrence: recurrenceRecord(reservation, reader),
     exceptions: [
       ...reservation.occurrences
-        .filter((occurrence) => differs(occurrence, first, common?.details ?? first.details))
+        .filter((occurrence) => differs(occurrence, length, common))
         .map(({ details, date, start, end }) => exception(date, start, end, details)),
-      ...reservation.skipped.map((date) =>
-        exception(date, date, date + first.end - first.start, common?.details, true),
-      ),
+      ...reservation.skipped.map((date) => exception(date, date, date + length, common, true)),
     ],
   }
 }
 
 /** Whether an occurrence takes place at another time or place than its series. */
-function differs({ details, date, start, end }: Occurrence, first: Occurrence, common: Details) {
+function differs({ details, date, start, end }: Occurrence, length: number, common: Details) {
   const arrangement = ({ locations, preparation, cleanup }: Details) =>
     JSON.stringify([locations, preparation, cleanup])
-  return (
-    start !== date ||
-    end - start !== first.end - first.start ||
-    arrangement(details) !== arrangement(common)
-  )
+  return start !== date || end - start !== length || arrangement(details) !== arrangement(common)
 }
 
 /** What most occurrences still share. */
-export function commonDetails({ occurrences }: Reservation) {
+function commonDetails({ occurrences }: Reservation) {
   const counts = new Map<Details, number>()
   for (const { details } of occurrences) counts.set(details, (counts.get(details) ?? 0) + 1)
   return [...counts].toSorted(([, a], [, b]) => b - a)[0]?.[0]
@@ -159,11 +148,12 @@ function joinAddresses(id: string, { services: ordered }: Details) {
     .map(({ name }) => ({ title: name, url: `https://meet.norvale.example/${id}` }))
 }
 
-export function recurrenceRecord({ repeaton, endby, ...recurrence }: Recurrence, reader: Reader) {
+export function recurrenceRecord({ recurrence, zone }: Reservation, reader: Reader) {
+  const { repeaton, endby, ...rest } = recurrence
   const days = REPEAT_ON_KEYS.map((key, index) => [key, (repeaton & (1 << index)) !== 0])
   return {
-    ...recurrence,
+    ...rest,
     ...Object.fromEntries(days),
-    ...(endby && { endby: time(endby, reader) }),
+    ...(endby && { endby: time(toInstant(endby, zone), reader) }),
   }
 }

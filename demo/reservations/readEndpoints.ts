@@ -30,9 +30,10 @@ export const reservationReads: Endpoints = {
     const { body } = call
     const reservation = findReservation(call, body.text('reservationid'))
     if (body.text('occurrencedate') === MIN_DATE) return seriesRecord(reservation, readerOf(call))
-    const zone = zoneOf(call)
-    const reading = body.time('occurrencedate')
-    const occurrence = nearestOccurrence(reservation, toInstant(reading, zone))
+    const occurrence = nearestOccurrence(
+      reservation,
+      toInstant(body.time('occurrencedate'), zoneOf(call)),
+    )
     return occurrenceRecord(occurrence, readerOf(call))
   },
 
@@ -126,6 +127,9 @@ export function findReservation({ organisation }: Call, id: string) {
 
 /** Clients name an occurrence by its original start, some by the clocks of another zone. */
 export function nearestOccurrence({ occurrences }: Reservation, date: number): Occurrence {
+  // Some links name no date: they mean what comes next.
+  const next = occurrences.find(({ end }) => end > Date.now()) ?? occurrences.at(-1)
+  if (next && date < DAY) return next
   const distance = (occurrence: Occurrence) => Math.abs(occurrence.date - date)
   const [first, ...rest] = occurrences
   if (!first) throw notFound('This reservation doesn’t exist any more.')

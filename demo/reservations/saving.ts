@@ -237,7 +237,7 @@ export function saveReservation(call: Call) {
   }
   invite(organisation, saved, invited)
 
-  const { zone, recurrence, id } = saved.reservation
+  const { zone, id } = saved.reservation
   const reader: Reader = { organisation, person: call.person, zone, origin: url.origin }
   const { details } = saved
   return {
@@ -252,7 +252,7 @@ export function saveReservation(call: Call) {
       attendees: details.attendees.map((attendee) => attendeeRecord(attendee, reader)),
     },
     reservationrecurrence: {
-      ...recurrenceRecord(recurrence, reader),
+      ...recurrenceRecord(saved.reservation, reader),
       ...(occurrence && { recurrencetype: RECURRENCE_TYPES.OCCURRENCE }),
     },
     ...(body.flag('generateHtmlOutput') && {

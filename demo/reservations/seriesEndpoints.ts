@@ -53,7 +53,7 @@ export const seriesEndpoints: Endpoints = {
         locations: occurrence.details.locations,
       },
       recurrence: {
-        ...recurrenceRecord(recurrence, readerOf(call)),
+        ...recurrenceRecord(occurrence.reservation, readerOf(call)),
         ...(!isWhole && isSeries(recurrence) && { recurrencetype: RECURRENCE_TYPES.OCCURRENCE }),
       },
     }

@@ -15,6 +15,8 @@ interface Panel {
   person: Person
   devicenonce: string
   phonenonce: string
+  /** The panel's second nonce; whoever asks first is the panel. */
+  devicenonce2?: string
   authcode: string
   hmac: string
   hmac2: string
@@ -34,6 +36,8 @@ export function openPanelEndpoints(sessions: Sessions, panels: Panels): OpenEndp
       if (!panel || (body.has('devicenonce') && body.text('devicenonce') !== panel.devicenonce)) {
         return {}
       }
+      panel.devicenonce2 ??= body.text('devicenonce2')
+      if (body.text('devicenonce2') !== panel.devicenonce2) return {}
       const { authcode, hmac, hmac2, hmac3, organisation } = panel
       return {
         authcode,
@@ -46,7 +50,7 @@ export function openPanelEndpoints(sessions: Sessions, panels: Panels): OpenEndp
     },
     'webapi/panel/checkconfirmation': ({ body, url }) => {
       const panel = panels.get(body.text('deviceid'))
-      const proofs = ['authcode', 'hmac2', 'hmac3'] as const
+      const proofs = ['devicenonce2', 'authcode', 'hmac2', 'hmac3'] as const
       if (!panel || proofs.some((name) => body.text(name) !== panel[name])) {
         throw forbidden('This panel is not registered.')
       }

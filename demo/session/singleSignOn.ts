@@ -111,6 +111,7 @@ export function htmlPage(title: string, content: string) {
   :root { color-scheme: light dark; font: 16px/1.5 system-ui, sans-serif }
   body { max-width: 30rem; margin: 15vh auto; padding: 0 1rem }
   h1 { font-size: 1.5rem; font-weight: 600 }
+  h2 { margin-top: 2rem; font-size: 1.125rem; font-weight: 600 }
   button { display: grid; width: 100%; margin-bottom: .75rem; padding: .75rem 1rem; font: inherit; text-align: start; border: 1px solid color-mix(in srgb, currentColor 25%, transparent); border-radius: .5rem; background: none; cursor: pointer }
   button:hover { background: color-mix(in srgb, currentColor 6%, transparent) }
 </style>

@@ -1,0 +1,226 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { MIN_DATE } from '@/core/codes'
+import { DAY, HOUR, toWire } from '../dates'
+import type { Fields } from '../endpoint'
+import { createDemoServer, type DemoServer } from '../server'
+import { origin, signIn } from '../testClient'
+import { NEW_YORK } from '../zones'
+
+type Client = Awaited<ReturnType<typeof signIn>>
+
+/** Wednesday, five past ten in London. */
+const now = Date.parse('2026-06-10T09:05:00Z')
+/** A Sunday, when nothing else is booked. */
+const sunday = Date.parse('2026-06-21T00:00:00Z')
+
+let server: DemoServer
+let employee: Client
+let scheduler: Client
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now, toFake: ['Date'] })
+  server = createDemoServer()
+  employee = await signIn(server, 'employee')
+  scheduler = await signIn(server, 'scheduler')
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+async function placeId(client: Client, name: string) {
+  const { body } = await client.get('webapi/reporting/getdata/locationfieldsettingandrestype')
+  const id = body
+    .records('view')
+    .find((row) => row.text('n') === name)
+    ?.number('id')
+  if (!id) throw new Error(`No place is named ${name}`)
+  return id
+}
+
+/** Books a place from one hour to another, by the clocks of London unless told otherwise. */
+async function book(client: Client, name: string, from: number, to: number, more: object = {}) {
+  return client.post('Services/ReservationsWS.svc/Save6', {
+    locations: [await placeId(client, name)],
+    startDate: toWire(sunday + from * HOUR),
+    endDate: toWire(sunday + to * HOUR),
+    hosts: [client.id],
+    ...more,
+  })
+}
+
+async function occurrencesOf(client: Client, id: number, from = sunday, range = 300) {
+  const { answer } = await client.post('webapi/reservations/loadreservationoccurrences', {
+    date: new Date(from).toISOString(),
+    range,
+    timezone: 'UTC',
+    showonlymyreservations: true,
+  })
+  if (!Array.isArray(answer)) throw new Error('No list')
+  return answer.filter((occurrence: { id: string }) => occurrence.id === String(id))
+}
+
+test('a place is held from its preparation to the end of its clean-up', async () => {
+  expect((await book(employee, 'Conference Hall West', 10, 11)).status).toBe(200)
+  // The hall needs a quarter of an hour before and after each use.
+  const tooEarly = await book(scheduler, 'Conference Hall West', 11.25, 12)
+  expect(tooEarly.status).toBe(409)
+  expect(tooEarly.body.text('message')).toBe(
+    'Conference Hall West is taken from 09:45 to 11:15 on Sunday 21 June. Please choose another place or time.',
+  )
+  expect((await book(scheduler, 'Conference Hall West', 11.5, 12)).status).toBe(200)
+})
+
+test('rooms that are joined can’t be used apart', async () => {
+  expect((await book(employee, 'Conference Hall', 10, 12)).status).toBe(200)
+  expect((await book(scheduler, 'Conference Hall East', 10, 12)).status).toBe(409)
+  expect((await book(scheduler, 'Gatehouse', 10, 12)).status).toBe(200)
+})
+
+test('what makes no sense or is not for everybody is refused', async () => {
+  const admin = await signIn(server, 'admin')
+  const office = await placeId(admin, 'Office 2.01')
+  const answers = [
+    await book(employee, 'Compass', 12, 12),
+    await book(employee, 'Compass', 12, 13, { startDate: toWire(0), endDate: toWire(now - DAY) }),
+    await book(employee, 'Compass', 12, 13, { locations: [4711] }),
+    await book(employee, 'Compass', 12, 13, { locations: [office] }),
+    await book(employee, 'Compass', 12, 13, { requiredAttendees: [4711] }),
+  ]
+  expect(answers.map(({ body }) => body.text('message'))).toEqual([
+    'The end has to be later than the start.',
+    'This time is over already.',
+    'One of these places doesn’t exist.',
+    'Office 2.01 can’t be booked by you.',
+    'One of these people is not known here.',
+  ])
+})
+
+test('only schedulers change what others have booked', async () => {
+  const mine = (await book(employee, 'Compass', 10, 11)).body.number('id')
+  const theirs = (await book(scheduler, 'Compass', 14, 15)).body.number('id')
+  expect((await book(employee, 'Compass', 14, 16, { reservationId: theirs })).status).toBe(403)
+  expect((await book(scheduler, 'Compass', 10, 12, { reservationId: mine })).status).toBe(200)
+})
+
+const weekly = { recurrencetype: 2, frequency: 1, repeatonsunday: true, range: 0 }
+
+test('a series keeps its time of day when the clocks change', async () => {
+  const { body } = await book(employee, 'Compass', 10, 11, weekly)
+  const starts = (await occurrencesOf(employee, body.number('id'))).map(
+    ({ startdate }) => startdate,
+  )
+  expect(starts).toContain('2026-10-18T09:00:00.000Z')
+  expect(starts).toContain('2026-10-25T10:00:00.000Z')
+})
+
+test('one occurrence is moved or left out, and the series remembers it', async () => {
+  const { body } = await book(employee, 'Compass', 10, 11, { ...weekly, subject: 'Choir' })
+  const reservationId = body.number('id')
+  const second = toWire(sunday + 7 * DAY + 10 * HOUR)
+  const moved = await book(employee, 'Compass', 0, 0, {
+    reservationId,
+    occurrenceDate: second,
+    recurrencetype: 5,
+    startDate: toWire(sunday + 7 * DAY + 15 * HOUR),
+    endDate: toWire(sunday + 7 * DAY + 16 * HOUR),
+    subject: 'Choir, later',
+  })
+  expect(moved.status).toBe(200)
+  const third = toWire(sunday + 14 * DAY + 10 * HOUR)
+  await employee.post('Services/ReservationsWS.svc/Delete', {
+    reservationId,
+    occurrenceDate: third,
+  })
+
+  const found = await occurrencesOf(employee, reservationId, sunday, 28)
+  expect(found.map(({ startdate, subject }) => [startdate, subject])).toEqual([
+    ['2026-06-21T09:00:00.000Z', 'Choir'],
+    ['2026-06-28T14:00:00.000Z', 'Choir, later'],
+    ['2026-07-12T09:00:00.000Z', 'Choir'],
+  ])
+  const whole = await employee.post('webapi/reservations/loadreservationoccurrence', {
+    reservationid: reservationId,
+    occurrencedate: MIN_DATE,
+    timezone: 'UTC',
+  })
+  const changes = whole.body
+    .records('exceptions')
+    .map((each: Fields) => [each.text('occurrenceDate'), each.flag('skip')])
+  expect(changes).toEqual([
+    [second, false],
+    [third, true],
+  ])
+})
+
+test('a time in New York is taken from the clocks of New York', async () => {
+  const { body } = await book(employee, 'Pier 57', 9, 10, { timezone: NEW_YORK })
+  const [occurrence] = await occurrencesOf(employee, body.number('id'))
+  expect(occurrence.startdate).toBe('2026-06-21T13:00:00.000Z')
+})
+
+test('a colleague’s change is told with the next pull, and nobody else’s', async () => {
+  const pull = async (client: Client) => {
+    const { body } = await client.post('Listener/MobileWS.svc/Pull', {
+      fromdate: toWire(Date.now()),
+      range: 20,
+    })
+    return body.flag('reservations')
+  }
+  vi.setSystemTime(now + 1000)
+  expect(await pull(employee)).toBe(false)
+  await book(scheduler, 'Compass', 10, 11)
+  expect([await pull(employee), await pull(scheduler)]).toEqual([false, true])
+  vi.setSystemTime(now + 2000)
+  await book(scheduler, 'Compass', 12, 13, { requiredAttendees: [employee.id] })
+  expect(await pull(employee)).toBe(true)
+})
+
+test('checking in waits for its time, and ending early frees the place', async () => {
+  const saved = await book(employee, 'Compass', 10, 12)
+  const reservationId = saved.body.number('id')
+  const act = async (name: string) =>
+    (await employee.post(`Services/ReservationsWS.svc/${name}`, { reservationId })).status
+  expect(await act('CheckIn2')).toBe(400)
+  vi.setSystemTime(sunday + 9 * HOUR)
+  expect(await act('EndNow')).toBe(400)
+  expect(await act('CheckIn2')).toBe(200)
+  vi.setSystemTime(sunday + 9.5 * HOUR)
+  expect((await book(scheduler, 'Compass', 11, 12)).status).toBe(409)
+  expect(await act('EndNow')).toBe(200)
+  expect((await book(scheduler, 'Compass', 11, 12)).status).toBe(200)
+})
+
+test('a link in a mail answers for the one who was invited', async () => {
+  await book(scheduler, 'Compass', 10, 11, {
+    subject: 'Fire drill',
+    requiredAttendees: [employee.id],
+  })
+  const mail = await server.fetch(new Request(`${origin}/demo/mail`))
+  const route = /#\/action\/([^"]+)/.exec(await mail.text())?.[1] ?? ''
+  const { path, _sig } = Object.fromEntries(new URLSearchParams(decodeURIComponent(route)))
+  const follow = (client: Client, signature = _sig ?? '') =>
+    client.post(`webapi/action/${path}`, {}, { vx3_actionsig: signature })
+
+  expect((await follow(scheduler)).status).toBe(403)
+  expect((await follow(employee, 'forged')).status).toBe(403)
+  expect((await follow(employee)).body.text('message')).toBe('You accepted “Fire drill”.')
+})
+
+test('staying at home gives the desk back and declines what others planned', async () => {
+  const date = '2026-06-11T00:00:00.000Z'
+  const options = await employee.post('webapi/users/statuschangeoptions', { date, status: 2 })
+  expect(options.body.flag('deskreservationsexist')).toBe(true)
+
+  const updated = await employee.post('webapi/users/updateuserstatus', {
+    date,
+    status: 2,
+    releasedesks: true,
+    declineinvitations: true,
+    buildingid: null,
+  })
+  expect(updated.answer).toEqual([{ date, status: [2], explicit: true, buildingid: null }])
+  const after = await employee.post('webapi/users/statuschangeoptions', { date, status: 2 })
+  expect(after.body.flag('deskreservationsexist')).toBe(false)
+  expect(after.body.flag('attendingreservations')).toBe(false)
+})

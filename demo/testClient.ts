@@ -1,0 +1,32 @@
+import { Fields, parseJson } from './endpoint'
+import type { DemoServer } from './server'
+
+export const origin = 'http://localhost:8080'
+
+/** Sends a request as the client would and answers status and parsed body. */
+export async function ask(server: DemoServer, path: string, options: RequestInit = {}) {
+  const response = await server.fetch(new Request(`${origin}/${path}`, options))
+  const text = await response.text()
+  const answer = parseJson(text)
+  return { status: response.status, headers: response.headers, answer, body: new Fields(answer) }
+}
+
+export function post(server: DemoServer, path: string, body: object, headers?: HeadersInit) {
+  return ask(server, path, { method: 'POST', body: JSON.stringify(body), headers })
+}
+
+/** Signs somebody in and answers how they ask from then on. */
+export async function signIn(server: DemoServer, name: 'employee' | 'scheduler' | 'admin') {
+  const { body } = await post(server, 'Services/UsersWS.svc/Login', {
+    dbtoken: 'demo',
+    usernameOrEmail: `${name}@demo.example`,
+    password: 'demo',
+  })
+  const headers = { auth_token: body.text('logintoken') }
+  return {
+    id: body.number('userid'),
+    get: (path: string) => ask(server, path, { headers }),
+    post: (path: string, fields: object = {}, more: object = {}) =>
+      post(server, path, fields, { ...headers, ...more }),
+  }
+}
