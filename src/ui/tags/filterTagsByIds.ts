@@ -1,0 +1,7 @@
+import type { Tag } from '@/core/records/tag'
+
+/** The tags of some ids, each once, in the order of all tags. The ids may come in lists. */
+export function filterTagsByIds(allTags: Tag[] | null, ids: (string | string[])[] = []) {
+  const wanted = new Set(ids.flat())
+  return (allTags ?? []).filter(({ tagid }) => wanted.has(tagid))
+}
