@@ -1,0 +1,75 @@
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+import { onCacheReset } from '@/core/cacheResets'
+import { TOAST_TYPES, type ToastType } from '@/core/codes'
+
+export interface Toast {
+  type: ToastType
+  /** Already in the person's language. */
+  message: string
+  /** Of a saved reservation. */
+  reservationId?: number
+  occurrenceDate?: string
+}
+
+/** One in the queue. */
+export interface QueuedToast extends Toast {
+  id: number
+}
+
+/** Short notices, shown one at a time. They wait until there is a place to show them. */
+export const useToastStore = defineStore('toast', () => {
+  /** The first is shown, the others wait. */
+  const toastsList = shallowRef<readonly QueuedToast[]>([])
+  const activeMessage = computed(() => toastsList.value.at(0))
+  const held = shallowRef<QueuedToast>()
+  /** Ends with its toast: the pointer never leaves one that was dismissed under it. */
+  const timerPaused = computed(() => !!held.value && held.value === activeMessage.value)
+
+  let nextId = 0
+
+  function addToast(toast: Toast) {
+    toastsList.value = [...toastsList.value, { ...toast, id: nextId++ }]
+  }
+
+  function addMessage(message: string) {
+    addToast({ type: TOAST_TYPES.MESSAGE, message })
+  }
+
+  function dismiss(toast?: QueuedToast) {
+    toastsList.value = toastsList.value.filter((other) => other !== toast)
+  }
+
+  /** Makes the shown toast leave. */
+  function removeFirstMessage() {
+    dismiss(activeMessage.value)
+  }
+
+  /** Takes away the first toast of that type. */
+  function removeToast(type: ToastType) {
+    dismiss(toastsList.value.find((toast) => toast.type === type))
+  }
+
+  /** Keeps the shown toast until further notice. */
+  function pauseTimer(isPaused: boolean) {
+    held.value = isPaused ? activeMessage.value : undefined
+  }
+
+  function resetCache() {
+    toastsList.value = []
+  }
+  onCacheReset('toast', resetCache)
+
+  return {
+    toastsList,
+    activeMessage,
+    timerPaused,
+    addToast,
+    addMessage,
+    dismiss,
+    removeFirstMessage,
+    removeToast,
+    pauseTimer,
+    resetCache,
+  }
+})
