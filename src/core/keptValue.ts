@@ -9,12 +9,12 @@ export function keptValue<Answer>(load: () => Promise<Answer | null | undefined>
   let pending: Promise<Answer | null> | undefined
   let latest = 0
 
-  function read() {
+  function read(): Promise<Answer | null> {
     return value.value === null ? (pending ?? reload()) : Promise.resolve(value.value)
   }
 
   /** Asks again; a former answer stays until the new one is here. */
-  function reload() {
+  function reload(): Promise<Answer | null> {
     pending = start(++latest)
     return pending
   }

@@ -21,7 +21,7 @@ export function createPreferences() {
   /** Changes that the server has not confirmed. They hold over whatever it answers. */
   const pending: Values = readJson(pendingKey) ?? {}
   const values = shallowRef<Values>({ ...readLocalCopy(), ...pending })
-  let hash = localStorage.getItem('profile_hash')
+  let hash = read('profile_hash')
   let saving: Promise<Values | undefined> | undefined
   let next: Promise<Values | undefined> | undefined
 
@@ -129,8 +129,7 @@ export function createPreferences() {
   }
 
   function writePending() {
-    if (Object.keys(pending).length) write(pendingKey, JSON.stringify(pending))
-    else localStorage.removeItem(pendingKey)
+    write(pendingKey, Object.keys(pending).length ? JSON.stringify(pending) : null)
   }
 
   /** Nothing of one person may reach the next one's preferences. */
@@ -151,16 +150,26 @@ export function createPreferences() {
 
 function readJson(key: string): Values | null {
   try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null')
+    return JSON.parse(read(key) ?? 'null')
   } catch {
     return null
   }
 }
 
-/** A full storage costs no more than a read from the server at the next start. */
-function write(key: string, text: string) {
+// Browsers can refuse their storage, or run out of it. Then a start reads from the server again.
+
+function read(key: string) {
   try {
-    localStorage.setItem(key, text)
+    return localStorage.getItem(key)
+  } catch {
+    return null
+  }
+}
+
+function write(key: string, text: string | null) {
+  try {
+    if (text === null) localStorage.removeItem(key)
+    else localStorage.setItem(key, text)
   } catch (error) {
     console.warn(`“${key}” could not be kept on this device`, error)
   }

@@ -40,51 +40,35 @@ const APPROVAL = 7
 /** What the organisation and the signed-in person have set, and the lists that pages look things up in. */
 export const useSettingsStore = defineStore('settings', () => {
   const language = ref<string | null>(null)
+  const loads = {
+    loadUserSettings: () => useApiStore().loadUserSettings(),
+    loadClientSettings: () => useApiStore().loadClientSettings(),
+    loadAllTimezones: () => useApiStore().getAllTimezones(),
+    loadMenu: () => useApiStore().getMenu(),
+    loadCategories: () => useApiStore().getCategories(),
+    loadServices: () => useApiStore().getServices(),
+    loadCurrencies: () => useApiStore().getCurrencies(),
+    loadFields: () => useApiStore().getFields(),
+  }
   const kept = {
-    userSettings: keptValue(loadUserSettings),
-    clientSettings: keptValue(loadClientSettings),
-    timezones: keptValue(async () => [...(await loadAllTimezones()), UTC]),
-    menu: keptValue(loadMenu),
-    categories: keptValue(loadCategories),
-    services: keptValue(loadServices),
+    userSettings: keptValue(loads.loadUserSettings),
+    clientSettings: keptValue(loads.loadClientSettings),
+    timezones: keptValue(async () => [...(await loads.loadAllTimezones()), UTC]),
+    menu: keptValue(loads.loadMenu),
+    categories: keptValue(loads.loadCategories),
+    services: keptValue(loads.loadServices),
     resourceTypes: keptValue(loadResourceTypes),
-    currencies: keptValue(loadCurrencies),
-    fields: keptValue(loadFields),
+    currencies: keptValue(loads.loadCurrencies),
+    fields: keptValue(loads.loadFields),
     locationFilters: keptValue(() => useApiStore().getLocationFilters2()),
     hierarchy: keptValue(() => useInternalApiStore().getLocationHierarchy()),
   }
 
-  function loadUserSettings() {
-    return useApiStore().loadUserSettings()
-  }
-  function loadClientSettings() {
-    return useApiStore().loadClientSettings()
-  }
-  function loadAllTimezones() {
-    return useApiStore().getAllTimezones()
-  }
-  function loadMenu() {
-    return useApiStore().getMenu()
-  }
-  function loadCategories() {
-    return useApiStore().getCategories()
-  }
-  async function loadServices() {
-    const services = await useApiStore().getServices()
-    useServiceInfoStore().updateCache(services)
-    return services
-  }
   async function loadResourceTypes() {
     const types = await useInternalApiStore().getResourceTypes()
     // That read hides its failure, but without the types no desk can be told from a room.
     if (!types) throw new Error('The resource types did not arrive')
     return types
-  }
-  function loadCurrencies() {
-    return useApiStore().getCurrencies()
-  }
-  function loadFields() {
-    return useApiStore().getFields()
   }
 
   /** Reads what is missing. After a failure, the rest stays, and the next call reads on. */
@@ -96,11 +80,17 @@ export const useSettingsStore = defineStore('settings', () => {
       kept.menu.read(),
       useBookingFormsStore().read(),
       kept.categories.read(),
-      kept.services.read(),
+      readServices(),
       kept.resourceTypes.read(),
       kept.currencies.read(),
       kept.fields.read(),
     ])
+  }
+
+  /** `service-info` need not ask for them again. */
+  async function readServices() {
+    await kept.services.read()
+    useServiceInfoStore().updateCache(availableServices.value)
   }
 
   async function reloadAndSetUserSettings() {
@@ -229,14 +219,7 @@ export const useSettingsStore = defineStore('settings', () => {
     updateUserSettings,
     reloadAndSetUserSettings,
     resetCache,
-    loadUserSettings,
-    loadClientSettings,
-    loadAllTimezones,
-    loadMenu,
-    loadCategories,
-    loadServices,
-    loadCurrencies,
-    loadFields,
+    ...loads,
 
     getForms: async () => (await useBookingFormsStore().read()) ?? [],
     getResourceTypes: async () => (await kept.resourceTypes.read()) ?? [],

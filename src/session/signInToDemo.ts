@@ -1,0 +1,21 @@
+import { provideHost } from '@/core/host'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import { useAuthkitStore } from './authkitStore'
+
+/**
+ * For tests that have called `serveDemo`: signs a person in, "employee", "scheduler" or "admin", as
+ * the sign-in pages would leave them.
+ */
+export async function signInToDemo(name = 'employee', organisation = 'demo') {
+  provideHost({ authkit: useAuthkitStore })
+  const login = await useInternalApiStore().login({
+    entryDomain: organisation,
+    email: `${name}@demo.example`,
+    password: 'demo',
+    timezone: '',
+    locale: 'en',
+    cookieduration: 1,
+  })
+  useAuthkitStore().authData = login
+  return login
+}
