@@ -1,0 +1,7 @@
+/** An item as the carousel hands it on: a text that reads as a number has become one. */
+export type CarouselItem<Given> = Given extends string ? Given | number : Given
+
+export function toCarouselItem<Given>(given: Given): CarouselItem<Given> {
+  const isNumeric = typeof given === 'string' && given.trim() !== '' && !Number.isNaN(Number(given))
+  return (isNumeric ? Number.parseInt(given, 10) : given) as CarouselItem<Given>
+}
