@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import '@/core/testing'
+import { serve, type AskedRequest } from '@/core/testing'
 import { useIntlStore } from './intlStore'
 
 let intl: ReturnType<typeof useIntlStore>
@@ -24,4 +24,42 @@ test('names a key that no language has, and falls back to another language', () 
   intl.addTranslations({ 'a.b': 'Hallo' }, 'de')
   expect(intl.t('a.b')).toBe('Hallo')
   expect(intl.t('a.nothing')).toContain('a.nothing')
+})
+
+test.each([
+  ['fr-ca', 'fr-ca'],
+  ['en', 'en'],
+  ['xx', 'en'],
+  [undefined, 'en'],
+])('before the server has told its languages, %s gives %s', (wanted, given) => {
+  expect(intl.getLocale(wanted)).toBe(given)
+})
+
+test('the last chosen login language wins, whichever answer comes first', async () => {
+  let answerGerman = () => {}
+  serve('translations/de/login.json', async () => {
+    await new Promise<void>((resolve) => (answerGerman = resolve))
+    return { login: { title: 'Anmelden' } }
+  })
+  serve('translations/fr/login.json', { login: { title: 'Connexion' } })
+  const german = intl.loadDefaultLoginTranslations('de')
+  await intl.loadDefaultLoginTranslations('fr')
+  answerGerman()
+  await german
+  expect(intl.primaryLocale).toBe('fr')
+  expect(intl.t('login.title')).toBe('Connexion')
+  expect(document.documentElement.lang).toBe('fr')
+})
+
+test('packs bring the language, and date patterns in the letters of the formatters', async () => {
+  const patterns = { t: 'h:mm tt', D: 'dddd, MMMM d, yyyy', d: 'ddd' }
+  serve('getlanguagepack', ({ url }: AskedRequest) =>
+    url.includes('km=culture')
+      ? { culture: { calendars: { standard: { patterns } } }, languageid: 'de' }
+      : 500,
+  )
+  await intl.loadAuthenticatedTranslations('de', ['common', 'culture'])
+  expect(intl.primaryLocale).toBe('de')
+  expect(intl.strings).toMatchObject({ timePattern: 'h:mm a', datePattern: 'ddd' })
+  expect(intl.t('culture.calendars.standard.patterns.D')).toBe('EEEE, MMMM d, yyyy')
 })

@@ -3,12 +3,11 @@ import { onScopeDispose, shallowReactive, watchEffect } from 'vue'
 /** The titles of the pages on screen, outermost first. */
 const titles = shallowReactive(new Set<() => string>())
 
+const ownTitle = document.title
+
 watchEffect(() => {
-  if (titles.size)
-    document.title = Array.from(titles, (title) => title())
-      .filter(Boolean)
-      .toReversed()
-      .join(' | ')
+  const shown = Array.from(titles, (title) => title()).filter(Boolean)
+  document.title = shown.toReversed().join(' | ') || ownTitle
 })
 
 /** Names the page in the browser's title, in front of the pages around it. */

@@ -1,0 +1,267 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter, type Router } from 'vue-router'
+import { provideHost } from '@/core/host'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import { launchAddress } from '@/core/launchAddress'
+import { provideRouter } from '@/core/navigation'
+import { serve, serveDemo } from '@/core/testing'
+import { createPinia, setActivePinia } from 'pinia'
+import { useAuthkitStore } from './authkitStore'
+
+const ended = { type: 'VX3.LoginRequiredException', message: 'Please sign in' }
+const refusal = (body: object) => () => Response.json(body, { status: 401 })
+const unreachable = () => {
+  throw new TypeError('Failed to fetch')
+}
+const login = {
+  type: 'SUBMIT',
+  entryDomain: 'demo',
+  email: 'employee@demo.example',
+  password: 'demo',
+  timezone: '',
+  locale: 'en',
+} as const
+
+let router: Router
+const reInitializeApp = vi.fn()
+
+beforeEach(async () => {
+  const component = { render: () => null }
+  router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/', name: 'authenticated', component, meta: { signedIn: true } },
+      { path: '/settings', name: 'settings', component, meta: { signedIn: true } },
+      { path: '/auth', name: 'pre-login', component },
+      { path: '/auth/login/:entry_domain?', name: 'pre-login.login', component },
+      { path: '/code/:rest(.*)*', name: 'code', component },
+      { path: '/logout', name: 'logout', component },
+    ],
+  })
+  await router.push('/')
+  provideRouter(router)
+  reInitializeApp.mockReset()
+  provideHost({
+    authkit: useAuthkitStore,
+    app: () => ({
+      resetPath() {},
+      openLink() {},
+      takeActionUrl: () => null,
+      reInitializeApp,
+      logout: async () => {},
+    }),
+  })
+  launchAddress.route = ''
+  location.hash = ''
+  await serveDemo()
+})
+
+// What it still has in hand must not reach into the next test.
+afterEach(() => useAuthkitStore().$dispose())
+
+/** As after a reload of the page. */
+function reload() {
+  setActivePinia(createPinia())
+  const authkit = useAuthkitStore()
+  authkit.start()
+  return authkit
+}
+
+async function openLogin(entrydomain = 'demo') {
+  const authkit = useAuthkitStore()
+  authkit.start()
+  authkit.send({ type: 'SET_DB_TOKEN', entrydomain })
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('pre-login.login'))
+  await vi.waitFor(() => expect(authkit.isLoginLoading).toBe(false))
+  return authkit
+}
+
+async function signIn() {
+  const authkit = await openLogin()
+  authkit.send(login)
+  await authkit.authenticated_promise()
+  return authkit
+}
+
+test('a wrong password is told, the right one signs in, and a reload keeps it so', async () => {
+  const authkit = await openLogin()
+  authkit.send({ ...login, password: 'wrong' })
+  await vi.waitFor(() => expect(authkit.isValidatingFailed).toBe(true))
+  expect(authkit.errorMessage).toContain('password')
+
+  authkit.send({ type: 'CANCEL' })
+  authkit.send(login)
+  expect(await authkit.authenticated_promise()).toMatchObject({ username: expect.any(String) })
+  expect(localStorage.getItem('token')).toBeNull()
+
+  const reloaded = reload()
+  await reloaded.authenticated_promise()
+  expect(reloaded.userid).toBe(authkit.userid)
+})
+
+test('a sign-in that the server never heard of says so in words that help', async () => {
+  const authkit = await openLogin()
+  serve('UsersWS.svc/Login', unreachable)
+  authkit.send(login)
+  await vi.waitFor(() => expect(authkit.isValidatingFailed).toBe(true))
+  expect(authkit.errorMessage).toContain('server')
+})
+
+test('an unknown organisation leads back to the entry domain, and a link to it is tried once', async () => {
+  const asked = serve('LoginPreLoaded', 404)
+  launchAddress.route = '/auth/login/nowhere'
+  const authkit = useAuthkitStore()
+  authkit.start()
+  await vi.waitFor(() =>
+    expect(authkit.state.value).toEqual({ unauthenticated: { 'pre-login': 'standard' } }),
+  )
+  expect(asked.map(({ body }) => body)).toEqual([{ entryDomain: 'nowhere' }])
+  expect(localStorage.getItem('dbtoken')).toBeNull()
+})
+
+test('a server out of reach keeps the session waiting for another try', async () => {
+  await signIn()
+  serve('ValidateLoginToken', unreachable)
+  const authkit = reload()
+  await vi.waitFor(() => expect(authkit.communicationError).toBe(true))
+
+  serve('ValidateLoginToken', { logintoken: 't' })
+  authkit.send({ type: 'RETRY' })
+  await authkit.authenticated_promise()
+  expect(authkit.token).toBe('t')
+})
+
+test('a session that the server ended leads to the sign-in, and the page is remembered', async () => {
+  const authkit = await signIn()
+  await router.push('/settings')
+  location.hash = '#/settings'
+  serve('GetUserProfile', refusal(ended))
+  const failures = [1, 2].map(() => useInternalApiStore().getUserProfile())
+  expect((await Promise.allSettled(failures)).map(({ status }) => status)).toEqual([
+    'rejected',
+    'rejected',
+  ])
+
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toMatch(/^\/auth/))
+  expect(authkit.token).toBe('')
+  expect(reInitializeApp).toHaveBeenCalledOnce()
+  expect(localStorage.getItem('app_url_open')).toBe('/settings')
+
+  // A straggler of the former session doesn't take the form away.
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('pre-login.login'))
+  await vi.waitFor(() => expect(authkit.isLoginLoading).toBe(false))
+  const before = authkit.state
+  await useInternalApiStore()
+    .getUserProfile()
+    .catch(() => {})
+  expect(authkit.state.value).toEqual(before.value)
+})
+
+test('signing out forgets who was there; when the server is not told, one can try again', async () => {
+  const authkit = await signIn()
+  serve('Logout2', unreachable, {})
+  await expect(authkit.doLogout()).rejects.toThrow()
+  expect(authkit.token).not.toBe('')
+
+  await authkit.doLogout()
+  expect(authkit.authData).toEqual({})
+})
+
+test('the end of single sign-on is offered only at a safe address', async () => {
+  const authkit = await signIn()
+  serve('Logout2', { ssoterminated: true, logouturl: 'javascript:alert(1)' })
+  await authkit.doLogout()
+  expect(authkit.ssoTerminationSimple).toBe(true)
+
+  authkit.send({ type: 'LOGIN' })
+  expect(authkit.ssoTermination).toBe(false)
+  expect(localStorage.getItem('dbtoken')).toBeNull()
+})
+
+test.each([
+  ['an unsafe address', 'http://sign-on.example/'],
+  ['a failure', 503],
+])('%s for the sign-on page can be tried again or given up', async (_, answer) => {
+  serve('MsSsoLoginUrl', answer)
+  const authkit = useAuthkitStore()
+  authkit.start()
+  authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'sso' })
+  await vi.waitFor(() => expect(authkit.isSSOStateFailed).toBe(true))
+
+  authkit.send({ type: 'SSO_CLOSE' })
+  await vi.waitFor(() =>
+    expect(authkit.state.value).toEqual({ unauthenticated: { login: { loaded: 'sso' } } }),
+  )
+})
+
+test('a sign-on return is exchanged before anything else, and never stored', async () => {
+  localStorage.setItem('dbtoken', 'demo')
+  const issuer = encodeURIComponent(location.origin)
+  launchAddress.route = `/code/true/token/${issuer}/code/id/`
+  const asked = serve('VerifyCode', { logintoken: 'x' })
+  serve('ValidateLoginToken', { logintoken: 'y' })
+  const authkit = useAuthkitStore()
+  await authkit.authenticated_promise()
+  expect(asked[0].body).toMatchObject({ token: 'token', code: 'code', id: 'id' })
+  expect(localStorage.getItem('app_url_open')).toBeNull()
+})
+
+test('a sign-on return that names a stranger’s server sends nothing there', async () => {
+  launchAddress.route = '/code/true/token/https%3A%2F%2Fevil.example/code/id/'
+  const asked = serve('VerifyCode', { logintoken: 'x' })
+  const authkit = useAuthkitStore()
+  authkit.start()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('pre-login'))
+  expect(asked).toEqual([])
+})
+
+test('in Teams its sign-on token signs in, in the language that Teams shows', async () => {
+  const claims = btoa(JSON.stringify({ verified_primary_email: ['employee@demo.example'] }))
+  const asked = serve('MobileWS.svc/SaveSettings', undefined)
+  const getToken = vi.fn(async () => `header.${claims}.demo`)
+  const authkit = useAuthkitStore()
+  await authkit.teamsLogin(getToken, async () => ({ app: { locale: 'de' } }))
+  expect(authkit.username).toContain('employee')
+  expect(asked[0].body).toMatchObject({ language: 'de' })
+  expect(getToken).toHaveBeenCalledOnce()
+})
+
+test('in the phone app the token is kept, and a link from the browser completes the sign-on', async () => {
+  const listeners: ((event: { url: string }) => void)[] = []
+  vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
+  vi.doMock('@capacitor/app', () => ({
+    App: {
+      getLaunchUrl: async () => undefined,
+      addListener: async (_: string, heard: (event: { url: string }) => void) => {
+        listeners.push(heard)
+        return { remove: async () => {} }
+      },
+    },
+  }))
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  serve('VerifyCode', { logintoken: 'kept' })
+  serve('ValidateLoginToken', { logintoken: 'kept' })
+
+  const authkit = useAuthkitStore()
+  authkit.start()
+  authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'sso' })
+  await vi.waitFor(() => expect(listeners).toHaveLength(1))
+  expect(authkit.failed_window_url).toBe(open.mock.calls[0][0])
+
+  const issuer = encodeURIComponent(location.origin)
+  listeners[0]({ url: `fennoro://#/code/false/token/${issuer}/code/id/` })
+  await authkit.authenticated_promise()
+  expect(localStorage.getItem('token')).toBe('kept')
+  open.mockRestore()
+})
+
+test('only odd clicks and touches count towards test mode', () => {
+  const authkit = useAuthkitStore()
+  authkit.incrementTestModeCounter(new MouseEvent('click', { button: 0, buttons: 1 }))
+  for (let touch = 0; touch < 4; touch++) authkit.incrementTestModeCounterTouch(new Event('touch'))
+  expect(authkit.isTestMode).toBe(false)
+  authkit.incrementTestModeCounter(new MouseEvent('click', { button: 0, buttons: 3 }))
+  expect(authkit.isTestMode).toBe(true)
+  authkit.incrementTestModeCounterTouch(new Event('touch'))
+  expect(authkit.isTestMode).toBe(false)
+})
