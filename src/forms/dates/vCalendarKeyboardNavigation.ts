@@ -16,7 +16,10 @@ export interface CalendarKeyboardNavigation {
   onClickDate?: (date: Date) => void
   /** 0 Sunday to 6 Saturday. */
   weekStartDayIndex?: number
-  /** Help for screen readers, in the table's caption while the focus is inside. */
+  /**
+   * Help for screen readers while the focus is inside. It goes to the live region right before the
+   * table, since a grid may hold none.
+   */
   caption?: string
 }
 
@@ -141,8 +144,8 @@ function followDays(table: HTMLElement) {
   }
 
   function showHelp(text: string) {
-    const caption = table.querySelector('caption')
-    if (caption && (options.caption || !text)) caption.textContent = text
+    const help = table.previousElementSibling
+    if (help?.matches('[aria-live]')) help.textContent = text
   }
 
   return { update, stop: () => listeners?.abort() }

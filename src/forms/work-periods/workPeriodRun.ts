@@ -23,7 +23,7 @@ export function tapWorkPeriod(
 }
 
 export function byStart(periods: readonly WorkPeriod[]): WorkPeriod[] {
-  return [...periods].sort((a, b) => a.startsat - b.startsat)
+  return periods.toSorted((a, b) => a.startsat - b.startsat)
 }
 
 export function holds(periods: readonly WorkPeriod[], period: WorkPeriod): boolean {

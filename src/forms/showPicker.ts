@@ -1,0 +1,18 @@
+import { h, provide, type Component } from 'vue'
+import { show } from '@/core/testing'
+import { pickerServicesKey, type PickerServices } from './pickerServices'
+import { samplePickerServices } from './samplePickerServices'
+
+/** Shows a picker in a test, for the person of the sample services. */
+export function showPicker(
+  picker: Component,
+  props: Record<string, unknown> = {},
+  services: Partial<PickerServices> = {},
+) {
+  return show({
+    setup() {
+      provide(pickerServicesKey, { ...samplePickerServices(), ...services })
+      return () => h(picker, props)
+    },
+  })
+}
