@@ -1,0 +1,16 @@
+import type { Directive } from 'vue'
+import { treeKeyboardNavigation } from './treeKeyboardNavigation'
+
+const stops = new WeakMap<HTMLElement, () => void>()
+
+function start(element: HTMLElement) {
+  const stop = stops.get(element) ?? treeKeyboardNavigation(element)
+  if (stop) stops.set(element, stop)
+}
+
+/** Makes a tree that can be walked through with the keyboard, as soon as it holds an item. */
+export const vTree: Directive<HTMLElement> = {
+  mounted: start,
+  updated: start,
+  beforeUnmount: (element) => stops.get(element)?.(),
+}
