@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref, withDirectives } from 'vue'
 import { show } from '@/core/testing'
 import ModalDialog from '../dialogs/ModalDialog.vue'
+import ToggleDropdown from '../menus/ToggleDropdown.vue'
 import { useModalStore } from '../modalStore'
 import ModalRoot from './ModalRoot.vue'
 import SlideUpPanel from './SlideUpPanel.vue'
@@ -64,6 +65,28 @@ test('Escape closes a dialog over a panel over a panel one by one, and the focus
   await userEvent.keyboard('{Escape}')
   await expect.element(page.getByRole('button', { name: 'Open' })).toHaveFocus()
   await expect.poll(isScrollLocked).toBe(false)
+})
+
+test('an open menu in a panel takes Escape for itself', async () => {
+  const strings = { text: 'Fix', toggle: 'Toggle', close: 'Fixes' }
+  await showPage(() =>
+    panel(
+      'First',
+      {},
+      h(ToggleDropdown, { strings }, () => 'Another room'),
+    ),
+  )
+  const navigator = useSlideUpNavigatorStore()
+  navigator.push('First')
+  await settle()
+  await page.getByRole('button', { name: 'Fix' }).click()
+  await expect.element(page.getByText('Another room')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByText('Another room')).not.toBeVisible()
+  await settle()
+  expect(navigator.stack).toEqual(['First'])
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(() => navigator.stack).toEqual([])
 })
 
 test('a panel that finishes closing under a new one takes away only itself', async () => {
