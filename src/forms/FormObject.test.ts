@@ -41,6 +41,19 @@ test('a checkpoint is the new start, a reset goes back to it with its dates', ()
   expect(form.original.locations).toEqual([{ id: 7 }])
 })
 
+test('records that come back from a reset can still be read through their class', () => {
+  class Attendee {
+    responsetype = 1
+    get hasAccepted() {
+      return this.responsetype === 1
+    }
+  }
+  const form = new FormObject({ attendees: [new Attendee()] })
+  form.change({ attendees: [] })
+  form.reset()
+  expect(form.attendees[0]?.hasAccepted).toBe(true)
+})
+
 test('a field that the record did not have at first is held, but not sent', () => {
   const form = booking()
   form.change({ 'email-1': 'mira@norvale.example' })

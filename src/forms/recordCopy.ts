@@ -8,7 +8,9 @@ function copy(value: unknown): unknown {
   if (value instanceof Date) return new Date(value)
   if (Array.isArray(value)) return value.map(copy)
   if (value === null || typeof value !== 'object') return value
-  return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, copy(entry)]))
+  const fields = Object.entries(value).map(([key, entry]) => [key, copy(entry)])
+  // Records read some of their fields through their class.
+  return Object.assign(Object.create(Object.getPrototypeOf(value)), Object.fromEntries(fields))
 }
 
 /** Whether two values hold the same, all the way down. Absent and null are the same. */
