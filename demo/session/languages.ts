@@ -10,8 +10,8 @@ const languages = [
 
 type Texts = Record<string, string>
 
-// Loaded when asked for, so that texts which were changed meanwhile are fresh.
-const packs = import.meta.glob<Texts>('../texts/*/*.json', { import: 'default' })
+// Loaded at once: what loads this server for `npm start` has stopped when a pack is asked for.
+const packs = import.meta.glob<Texts>('../texts/*/*.json', { import: 'default', eager: true })
 
 function findLanguage(wanted: string) {
   const id = wanted.toLowerCase()
@@ -20,10 +20,9 @@ function findLanguage(wanted: string) {
 }
 
 /** The texts of one namespace; what a language lacks stands there in English. */
-async function loadPack(language: string, namespace: string) {
-  const load = async (id: string) => (await packs[`../texts/${id}/${namespace}.json`]?.()) ?? {}
-  const [english, own] = await Promise.all([load('en'), load(language)])
-  return nest({ ...english, ...own })
+function readPack(language: string, namespace: string) {
+  const texts = (id: string) => packs[`../texts/${id}/${namespace}.json`]
+  return nest({ ...texts('en'), ...texts(language) })
 }
 
 type Nested = { [name: string]: string | Nested }
@@ -50,12 +49,12 @@ export function nest(texts: Texts): Nested {
 export function languageEndpoints(sessions: Sessions): Endpoints {
   return {
     'GET webapi/languages/getalllanguages': () => languages,
-    'GET webapi/languages/getlanguagepack': async ({ url }) => {
+    'GET webapi/languages/getlanguagepack': ({ url }) => {
       const namespace = url.searchParams.get('km') ?? ''
       const languageid = findLanguage(url.searchParams.get('l') ?? '')
       if (!packs[`../texts/en/${namespace}.json`])
         throw notFound(`There is no pack “${namespace}”.`)
-      return { [namespace]: await loadPack(languageid, namespace), languageid }
+      return { [namespace]: readPack(languageid, namespace), languageid }
     },
     'webapi/languages/setuserlanguage': ({ me, session, body }) => {
       const languageid = findLanguage(body.text('language'))
@@ -68,10 +67,10 @@ export function languageEndpoints(sessions: Sessions): Endpoints {
 
 export function openLanguageEndpoints(organisations: Organisations): OpenEndpoints {
   return {
-    'webapi/languages/getlanguagepacknoauth': async ({ body }) => {
+    'webapi/languages/getlanguagepacknoauth': ({ body }) => {
       organisations.find(body.text('dbtoken'))
       const languageid = findLanguage(body.text('languageid'))
-      return { login: await loadPack(languageid, 'login'), languageid }
+      return { login: readPack(languageid, 'login'), languageid }
     },
   }
 }
