@@ -128,7 +128,9 @@ function returnFocus({ element, openers }: Layer) {
   const focused = document.activeElement
   if (topLayer()?.trap.active) return
   if (focused && focused !== document.body && !element.contains(focused)) return
-  const opener = openers.find((opener) => opener.isConnected && !element.contains(opener))
+  const opener = openers.find(
+    (opener) => opener !== document.body && opener.isConnected && !element.contains(opener),
+  )
   if (opener instanceof HTMLElement) opener.focus()
 }
 

@@ -67,6 +67,17 @@ test('Escape closes a dialog over a panel over a panel one by one, and the focus
   await expect.poll(isScrollLocked).toBe(false)
 })
 
+test('a long text scrolls by keyboard', async () => {
+  const text = h('p', { style: 'height: 3000px' }, 'Terms')
+  await showPage(() => panel('First', {}, text))
+  useSlideUpNavigatorStore().push('First')
+  await settle()
+  await userEvent.keyboard('{Tab}{Tab}{PageDown}')
+  await expect
+    .poll(() => page.getByText('Terms').element().parentElement?.scrollTop)
+    .toBeGreaterThan(0)
+})
+
 test('an open menu in a panel takes Escape for itself', async () => {
   const strings = { text: 'Fix', toggle: 'Toggle', close: 'Fixes' }
   await showPage(() =>
