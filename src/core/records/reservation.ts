@@ -1,3 +1,4 @@
+import type { Instant, WallClock } from '../clocks'
 import { reactive } from 'vue'
 import {
   ATTENDEE_TYPE,
@@ -135,8 +136,8 @@ export class ReservationOccurrence {
   deleted = false
   earliestcheckin = new Date(0)
   utcearliestcheckin: Date | null = null
-  enddate = new Date()
-  utcenddate: Date | null = null
+  enddate: WallClock = new Date()
+  utcenddate: Instant | null = null
   fieldvalues: FieldValue[] = []
   isanonymous = false
   joinonlinemeetingurl: OnlineMeeting[] = []
@@ -152,8 +153,8 @@ export class ReservationOccurrence {
   reservationtype = 0
   services: number[] = []
   showtimeasfree = false
-  startdate = new Date()
-  utcstartdate: Date | null = null
+  startdate: WallClock = new Date()
+  utcstartdate: Instant | null = null
   exceptions: ReservationException[] = []
   subject = ''
   terminated = false
