@@ -19,7 +19,7 @@ const types: Record<string, string> = {
 
 /** Takes the port at once; the client's files are served as soon as `open` says where they are. */
 export async function listen(port: number) {
-  const demo = createDemoServer()
+  const demo = createDemoServer({ restless: true })
   let folder = ''
   const server = createServer((request, response) => {
     const { pathname } = new URL(request.url ?? '/', 'http://localhost')

@@ -21,6 +21,7 @@ import { reportEndpoints } from './reports'
 import { reservationActions } from './reservations/actions'
 import { actionEndpoints } from './reservations/invitations'
 import { reservationReads } from './reservations/readEndpoints'
+import { restlessHosts } from './reservations/restlessHosts'
 import { schedulerEndpoints } from './reservations/schedulerEndpoints'
 import { seriesEndpoints } from './reservations/seriesEndpoints'
 import { suggestionEndpoints } from './reservations/suggestions'
@@ -41,10 +42,15 @@ export interface DemoServer {
 export interface DemoOptions {
   /** 10,000 people, 5,000 places and 1,000 reservations a day. */
   scale?: boolean
+  /** Colleagues change a meeting now and then while somebody looks. */
+  restless?: boolean
 }
 
 /** The demo organisation's booking server, with its data in memory. */
-export function createDemoServer({ scale = false }: DemoOptions = {}): DemoServer {
+export function createDemoServer({
+  scale = false,
+  restless = false,
+}: DemoOptions = {}): DemoServer {
   const sessions = new Sessions()
   const organisations = new Organisations(scale)
   const panels: Panels = new Map()
@@ -72,6 +78,7 @@ export function createDemoServer({ scale = false }: DemoOptions = {}): DemoServe
     ...reservationActions,
     ...seriesEndpoints,
     ...schedulerEndpoints,
+    ...(restless && restlessHosts()),
     ...suggestionEndpoints,
     ...actionEndpoints,
     ...scriptEndpoints,

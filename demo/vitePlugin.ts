@@ -13,7 +13,9 @@ export function demoServer(): Plugin {
       let demo: Promise<DemoServer> | undefined
       // Loaded through Vite, since the demo organisation uses the client's own records and dates.
       const load = () =>
-        server.ssrLoadModule('/demo/server.ts').then((module) => module.createDemoServer())
+        server
+          .ssrLoadModule('/demo/server.ts')
+          .then((module) => module.createDemoServer({ restless: true }))
       server.middlewares.use((request, response, next) => {
         const { pathname } = new URL(request.url ?? '/', 'http://localhost')
         if (!isServerPath(pathname)) return next()

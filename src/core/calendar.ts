@@ -16,7 +16,7 @@ export interface MonthGrid {
   date: Date
 }
 
-function startOfDay(date: Date): Date {
+export function startOfDay(date: Date): Date {
   return new Date(date.getFullYear(), date.getMonth(), date.getDate())
 }
 

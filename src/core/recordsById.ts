@@ -27,8 +27,15 @@ export function recordsById<Row extends object>(load: (id: RecordId) => Promise<
     return records.get(String(id)) ?? null
   }
 
+  /** Counts more than an answer that is still on its way. */
   function put(id: RecordId, record: Row) {
+    pending.delete(String(id))
     records.set(String(id), record)
+  }
+
+  /** Reads whatever is kept once more; a former record stays until its fresh one is here. */
+  function reloadAll() {
+    for (const key of records.keys()) start(key, key).catch(() => {})
   }
 
   function forget(id: RecordId) {
@@ -41,5 +48,5 @@ export function recordsById<Row extends object>(load: (id: RecordId) => Promise<
     pending.clear()
   }
 
-  return { loadById, getCached, put, forget, forgetAll }
+  return { loadById, getCached, put, reloadAll, forget, forgetAll }
 }

@@ -20,6 +20,8 @@ export interface StatusUpdate {
   declineinvitations?: boolean
   releasedesks?: boolean
   buildingid: number | null
+  /** The new records come with their buildings. */
+  includebuildingids: true
 }
 
 /** What a change of status would touch on that day. */

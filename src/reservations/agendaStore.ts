@@ -1,0 +1,270 @@
+import { defineStore } from 'pinia'
+import { computed, reactive, shallowRef, toRaw, watch } from 'vue'
+import { useApiStore } from '@/core/apiStore'
+import { isSameDate, startOfDay } from '@/core/calendar'
+import type { Instant, WallClock } from '@/core/clocks'
+import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import { toServerIsoString, toZoneWallClock, zonedWallClockToUtc } from '@/core/dates'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import { updateTrackedReservationsArray } from '@/core/mergeReservations'
+import { filterReservationsWithinTheDay, ReservationOccurrence } from '@/core/records/reservation'
+import { useUserStore } from '@/people/userStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useAuthkitStore } from '@/session/authkitStore'
+import { useIntlStore } from '@/session/intlStore'
+import {
+  hasTargetUserDeclined,
+  isTargetUserHost,
+  isTargetUserIsAttendee,
+  isTargetUserIsHostOrAttendee,
+} from './attendeeRoles'
+import { daySections } from './daySections'
+import { directionsTo } from './directionsTo'
+import { useHeaderDateManagerStore } from './headerDateManagerStore'
+import { useUtilsStore } from './utilsStore'
+
+/** The reservations of the selected day, and the clock that they are seen by. */
+export const useAgendaStore = defineStore('agenda', () => {
+  const startedAt = new Date()
+  /** What the server's clock last showed. */
+  const serverTime = shallowRef<WallClock>()
+  const day: ReservationOccurrence[] = reactive([])
+  /** Only kept up while another day is selected. */
+  const today: ReservationOccurrence[] = reactive([])
+  const shownDate = shallowRef<WallClock>()
+  const openedReservation = shallowRef(new ReservationOccurrence())
+  const isLoading = shallowRef(false)
+  const weekViewRange = shallowRef<{ startDate?: WallClock; endDate: WallClock } | null>(null)
+  let lastLoad = 0
+  let lastMerged = 0
+
+  const target = computed(() => useUserStore().targetUserId)
+  const selectedDate = computed(() => useHeaderDateManagerStore().selectedDate)
+  const zone = computed(() => {
+    const { timezone, device_tz_iana } = useAuthkitStore()
+    return useSettingsStore().tz_map[timezone ?? ''] ?? device_tz_iana
+  })
+  const now = computed(() => serverTime.value ?? toZoneWallClock(startedAt, zone.value))
+  const utcnow = computed((): Instant => zonedWallClockToUtc(now.value, zone.value))
+  // The same date all day long, so that nobody is told of a change at every pull.
+  const today_r_24h = computed((former?: WallClock): WallClock => {
+    const midnight = startOfDay(now.value)
+    return former?.getTime() === midnight.getTime() ? former : midnight
+  })
+  const isCurrentDate = computed(() => isSameDate(today_r_24h.value, selectedDate.value))
+
+  // Nobody is shown the reservations of whoever was here before.
+  watch(
+    target,
+    () => {
+      day.length = 0
+      today.length = 0
+      shownDate.value = undefined
+      setOpenedReservation()
+    },
+    { flush: 'sync' },
+  )
+
+  function setTimerNow(date: WallClock) {
+    if (date.getTime() !== serverTime.value?.getTime()) serverTime.value = date
+  }
+
+  function setOpenedReservation(reservation = new ReservationOccurrence()) {
+    openedReservation.value = reservation
+  }
+
+  /** Reads the selected day, and after it today when that is another one. */
+  async function loadReservationOccurrences() {
+    const load = ++lastLoad
+    const date = selectedDate.value
+    const person = target.value
+    const otherDay = isCurrentDate.value ? undefined : today_r_24h.value
+    const isStale = () =>
+      load < lastMerged || !isSameDate(date, selectedDate.value) || person !== target.value
+
+    isLoading.value = true
+    try {
+      const reservations = await readDay(date)
+      if (isStale()) return day
+      lastMerged = load
+      merge(day, reservations)
+      shownDate.value = date
+      setOpenedReservation(findListed(openedReservation.value))
+      loadPlaces()
+
+      const others = otherDay && (await readDay(otherDay))
+      if (others && !isStale()) merge(today, others)
+      return day
+    } finally {
+      if (load === lastLoad) isLoading.value = false
+    }
+  }
+
+  async function readDay(date: WallClock) {
+    const request = {
+      locationids: [],
+      range: 1,
+      maxperday: 0,
+      limitoverlaps: false,
+      showonlymyreservations: true,
+      date: toServerIsoString(date),
+    }
+    const reservations = await useInternalApiStore().loadReservationOccurrences(
+      request,
+      useApiStore().delegateAuthHeader,
+      useSettingsStore().fields,
+    )
+    return filterReservationsWithinTheDay(reservations, date)
+  }
+
+  /** Records that stay keep their identity, so that only what has changed is drawn again. */
+  function merge(list: ReservationOccurrence[], fresh: readonly ReservationOccurrence[]) {
+    updateTrackedReservationsArray(list, fresh)
+    const merged = toRaw(list)
+    const sorted = useUtilsStore().sortReservations([...merged])
+    if (sorted.some((reservation, index) => reservation !== merged[index]))
+      list.splice(0, list.length, ...sorted)
+  }
+
+  const reservationLocationIds = computed(() => [
+    ...new Set(day.flatMap(({ locations }) => locations)),
+  ])
+
+  /** Pages name the places, and a desk of one's own is told by its kind. */
+  function loadPlaces() {
+    const { loadAllParents } = useLocationInfoStore()
+    for (const id of reservationLocationIds.value) loadAllParents(id).catch(console.error)
+  }
+
+  function getReservationById(id: string) {
+    return day.find((reservation) => reservation.id === id)
+  }
+
+  /** By its date as well: two nights of a series may touch one day. */
+  function findListed({ id, utcoccurrencedate }: ReservationOccurrence) {
+    const date = utcoccurrencedate?.getTime()
+    const isSameNight = (other: ReservationOccurrence) =>
+      other.id === id && other.utcoccurrencedate?.getTime() === date
+    return day.find(isSameNight) ?? getReservationById(id)
+  }
+
+  function getPrevReservation(reservation: ReservationOccurrence): ReservationOccurrence {
+    const listed = findListed(reservation)
+    return (listed && day[day.indexOf(listed) - 1]) ?? new ReservationOccurrence()
+  }
+
+  function getCachedLocationInfo(id: number | string) {
+    return useLocationInfoStore().getCachedLocation(id)
+  }
+
+  /** Nothing for a place that hasn't been read yet. */
+  function hierarchyOf(locationid: number | undefined) {
+    const place = locationid && getCachedLocationInfo(locationid)
+    if (!place) return {}
+    const above = (place.pids ?? []).flatMap((id) => getCachedLocationInfo(id) ?? [])
+    return useUtilsStore().getLocationHierarchy({ locationid }, [place, ...above])
+  }
+
+  /** Where the person one acts for goes: the place they have chosen, else the first one. */
+  function getLocationHierarchy({ attendees, locations }: ReservationOccurrence) {
+    const { locationid } = useUtilsStore().selectAttendeeById(attendees, target.value)
+    return hierarchyOf(locationid || locations[0])
+  }
+
+  function getAllowUserDirections() {
+    const { profile, KEYS } = useUserProfileStore()
+    return Boolean(profile.getValue(KEYS.mobileShowDirectionsBetweenRes))
+  }
+
+  function doShowDirections(reservation?: ReservationOccurrence) {
+    if (!reservation?.locations.length || !getAllowUserDirections()) return false
+    const { isAttendeeRemote, isAttendingSpeceficLocation } = useUtilsStore()
+    const user = { id: target.value }
+    if (isAttendingSpeceficLocation(reservation, user)) return true
+    if (isAttendeeRemote(reservation, user)) return false
+    if (reservation.locations.length === 1) return true
+    const buildings = buildingsOf(reservation)
+    return day.some(
+      (other) =>
+        isTargetUserIsHostOrAttendee(other.attendees, user.id) &&
+        buildingsOf(other).some((id) => buildings.includes(id)),
+    )
+  }
+
+  function buildingsOf({ locations }: ReservationOccurrence) {
+    return locations.flatMap((id) => hierarchyOf(id).building?.id ?? [])
+  }
+
+  function getDirections(previous: ReservationOccurrence, reservation: ReservationOccurrence) {
+    const former = day[0]?.id === reservation.id ? null : getLocationHierarchy(previous)
+    return directionsTo(getLocationHierarchy(reservation), former, useIntlStore().t)
+  }
+
+  const hostedPermanently = computed(() =>
+    day.filter(
+      ({ attendees, reservationtype }) =>
+        reservationtype & RESERVATION_TYPE_FLAGS.PERMANENT &&
+        isTargetUserHost(attendees, target.value),
+    ),
+  )
+
+  return {
+    /** By the clocks of the person's zone. */
+    now,
+    utcnow,
+    /** Midnight of the clock's day. */
+    today_r_24h,
+    selectedDate,
+    isCurrentDate,
+    /** The day whose reservations are listed: the selected one as soon as they are here. */
+    shownDate: computed(() => shownDate.value),
+    isLoading: computed(() => isLoading.value),
+    openedReservation: computed(() => openedReservation.value),
+    weekViewRange: computed(() => weekViewRange.value),
+    /** Days per load. */
+    range: computed(() => 1),
+    reservationLocationIds,
+    isAttendingOpenedReservationRemotely: computed(() =>
+      useUtilsStore().isAttendeeRemote(openedReservation.value, { id: target.value }),
+    ),
+    hasNoReservation: computed(() => !day.length),
+    permanentReservationsCount: computed(() => hostedPermanently.value.length),
+
+    setTimerNow,
+    setOpenedReservation,
+    setWeekViewRange: (range: typeof weekViewRange.value) => {
+      weekViewRange.value = range
+    },
+    loadReservationOccurrences,
+    getAllReservations: () => day,
+    getReservationById,
+    getPrevReservation,
+    fetchPermanentReservations: () => hostedPermanently.value,
+
+    isTargetUserIsHostOrAttendee,
+    isTargetUserHost,
+    isTargetUserIsAttendee,
+    hasTargetUserDeclined,
+    ...daySections({
+      get now() {
+        return now.value
+      },
+      get utcnow() {
+        return utcnow.value
+      },
+      get selectedDate() {
+        return selectedDate.value
+      },
+      reservations: day,
+      todaysReservations: today,
+    }),
+
+    getCachedLocationInfo,
+    getLocationHierarchy,
+    getAllowUserDirections,
+    doShowDirections,
+    getDirections,
+  }
+})

@@ -1,0 +1,47 @@
+import { addDays } from '@/core/calendar'
+
+/** How long a read waits for company, in milliseconds. */
+const WAIT = 20
+/** The longest span that the server is asked for at once. */
+const DAYS_AT_ONCE = 30
+
+/**
+ * Gathers reads of single days, such as those of a week that is being drawn, into one request for
+ * the span between them. Long spans are read piece by piece, and each piece answers when it is there.
+ * Days are named by the time of their midnight.
+ */
+export function gatheredDays<Row>(
+  readSpan: (first: Date, last: Date) => Promise<Row[]>,
+  dayOf: (row: Row) => number,
+) {
+  let waiting = new Set<number>()
+  let sent: Promise<Map<number, Promise<Row[]>>> | undefined
+
+  async function read(day: number): Promise<Row | null> {
+    waiting.add(day)
+    sent ??= new Promise((resolve) => setTimeout(resolve, WAIT)).then(send)
+    const rows = await (await sent).get(day)
+    return rows?.find((row) => dayOf(row) === day) ?? null
+  }
+
+  function send() {
+    let left = [...waiting].toSorted((a, b) => a - b)
+    waiting = new Set()
+    sent = undefined
+
+    const answers = new Map<number, Promise<Row[]>>()
+    let former: Promise<unknown> = Promise.resolve()
+    while (left[0] !== undefined) {
+      const first = new Date(left[0])
+      const end = addDays(first, DAYS_AT_ONCE).getTime()
+      const span = left.filter((day) => day < end)
+      const rows = former.then(() => readSpan(first, new Date(Math.max(...span))))
+      for (const day of span) answers.set(day, rows)
+      former = rows.catch(() => {})
+      left = left.slice(span.length)
+    }
+    return answers
+  }
+
+  return read
+}

@@ -1,0 +1,98 @@
+import { defineStore } from 'pinia'
+import { computed, onScopeDispose, shallowRef } from 'vue'
+import { createActor, fromPromise } from 'xstate'
+import { useApiStore } from '@/core/apiStore'
+import { dayDifference } from '@/core/calendar'
+import type { WallClock } from '@/core/clocks'
+import { convertASPNETtoDate } from '@/core/dates'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useIntlStore } from '@/session/intlStore'
+import { useOperationHandlerStore } from '@/ui/operationHandlerStore'
+import { useAgendaStore } from './agendaStore'
+import { useHeaderDateManagerStore } from './headerDateManagerStore'
+import { syncDataMachine } from './syncDataMachine'
+import { useUserstatusStore } from './userstatusStore'
+
+/** Hears within seconds of what colleagues change, as long as a page wants to know. */
+export const useSyncDataStore = defineStore('sync-data', () => {
+  const reservationsUpdated = shallowRef<WallClock>()
+  /** Pages that want to know. One may arrive before the last one has left. */
+  let owners = 0
+
+  const statechart = createActor(
+    syncDataMachine.provide({
+      actors: {
+        loadSyncData: fromPromise(({ input: { transDate } }) =>
+          useApiStore().listenMobilePullData({ fromdate: transDate, range: rangeSince(transDate) }),
+        ),
+        syncUserData: fromPromise(() => useSettingsStore().reloadAndSetUserSettings()),
+        syncLocationData: fromPromise(async () => console.log('syncingLocationData...')),
+      },
+      actions: {
+        syncAgendaTimer: ({ context }, { answer: { serverTime, user, reservations } }) => {
+          const time = convertASPNETtoDate(serverTime)
+          useAgendaStore().setTimerNow(time)
+          if (user) useUserstatusStore().resetCache()
+          if (context.accelerator || reservations) reservationsUpdated.value = time
+        },
+        notifyLoadSyncDataHasFailed: ({ context }) => {
+          const { t } = useIntlStore()
+          useOperationHandlerStore().failOperation({
+            title: t('mobile.sync-data-failed'),
+            errorObj: context.error,
+            buttons: [
+              {
+                typeStyle: 'default',
+                buttonText: t('common.retry'),
+                action: () => statechart.send({ type: 'RETRY' }),
+              },
+              {
+                typeStyle: 'default',
+                buttonText: t('common.cancel'),
+                action: () => statechart.send({ type: 'DEACTIVATE_SYNC' }),
+              },
+            ],
+          })
+        },
+      },
+    }),
+    { input: { transDate: `/Date(${Date.now()})/` } },
+  )
+  const state = shallowRef(statechart.getSnapshot())
+  statechart.subscribe((next) => (state.value = next))
+  statechart.start()
+  onScopeDispose(() => statechart.stop())
+
+  function activateDataSync() {
+    owners++
+    statechart.send({ type: 'ACTIVATE_SYNC' })
+  }
+
+  function deactivateDataSync() {
+    owners = Math.max(0, owners - 1)
+    if (!owners) statechart.send({ type: 'DEACTIVATE_SYNC' })
+  }
+
+  return {
+    activateDataSync,
+    deactivateDataSync,
+    /** Asks at once, after a change of one's own. */
+    syncNow: () => statechart.send({ type: 'PENDING_RESERVATION_CHANGE' }),
+    /** When the server last told of changed reservations: a reason to read them again. */
+    reservationsUpdated: computed(() => reservationsUpdated.value),
+    state: computed(() => state.value),
+    ctx: computed(() => state.value.context),
+  }
+})
+
+/** How many days there are from the last answer to the last day on screen. */
+function rangeSince(transDate: string) {
+  const { weekViewRange } = useAgendaStore()
+  const lastDay = weekViewRange?.endDate ?? useHeaderDateManagerStore().selectedDate
+  // The stamp is an instant. Where its day by UTC is another one, the earlier of the two counts, so
+  // that no day on screen is left out.
+  const days = [false, true].map((utc) =>
+    dayDifference(convertASPNETtoDate(transDate, utc), lastDay),
+  )
+  return Math.max(1, ...days.map((count) => count + 1))
+}

@@ -1,0 +1,155 @@
+import { defineStore } from 'pinia'
+import { watch } from 'vue'
+import { onCacheReset } from '@/core/cacheResets'
+import { addDays, isDayOnOrBefore, startOfDay } from '@/core/calendar'
+import type { WallClock } from '@/core/clocks'
+import { ATTENDEE_LOCATION, RECURRENCE_TYPES, USER_STATUS, type UserStatus } from '@/core/codes'
+import { convertASPNETtoDate, parseServerDate, toServerIsoString } from '@/core/dates'
+import { deepFreeze } from '@/core/deepFreeze'
+import type { SavedReservation } from '@/core/endpoints/reservationEndpoints'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import type { DayStatus, StatusUpdate } from '@/core/records/dayStatus'
+import { recordsById } from '@/core/recordsById'
+import { endOfDay } from '@/core/timeSlots'
+import { delegateAuthHeader, type ServerError } from '@/core/transport'
+import { useUserStore } from '@/people/userStore'
+import { gatheredDays } from './gatheredDays'
+
+/** A change of the status on one day. */
+type Change = Omit<StatusUpdate, 'date' | 'buildingid' | 'includebuildingids'> & {
+  date: WallClock
+  buildingid?: number | null
+}
+
+/** Where the person one acts for works, day by day, and what is to be known of colleagues. */
+export const useUserstatusStore = defineStore('userstatus', () => {
+  const readDay = gatheredDays(readSpan, dayOf)
+  const days = recordsById((day) => readDay(Number(day)))
+  const contactReads = new Map<string, ReturnType<typeof readContacts>>()
+  onCacheReset('userstatus', days.forgetAll)
+  watch(() => useUserStore().targetUserId, days.forgetAll, { flush: 'sync' })
+
+  async function readSpan(first: WallClock, last: WallClock) {
+    const body = { ...spanOf(first, last), includebuildingids: true }
+    const records = await useInternalApiStore().getUserStatus(body, delegateAuthHeader())
+    return records.map(deepFreeze)
+  }
+
+  /** Both ends included. Days that could not be read are left out. */
+  async function getUserStatus(first: WallClock, last: WallClock): Promise<DayStatus[]> {
+    const wanted: Promise<DayStatus | null>[] = []
+    for (let day = startOfDay(first); isDayOnOrBefore(day, last); day = addDays(day, 1))
+      wanted.push(days.loadById(day.getTime()))
+    return (await Promise.all(wanted)).filter((record) => record !== null)
+  }
+
+  /** From the week before the date's month to the same month some years later. */
+  function getUserStatusForMonth(yearsAhead: number, date: WallClock = new Date()) {
+    const [year, month] = [date.getFullYear(), date.getMonth()]
+    return getUserStatus(new Date(year, month, -7), new Date(year + yearsAhead, month, 31))
+  }
+
+  /** What is known of the day to which the time belongs; readers are told when that changes. */
+  function getCache(time: number): DayStatus | null {
+    return days.getCached(midnight(time))
+  }
+
+  /** Days by the time of their midnight, for each colleague. */
+  function getContactStatus(userids: number[], first: WallClock, last: WallClock) {
+    const key = [userids, first.getTime(), last.getTime()].join('-')
+    const reading = contactReads.get(key) ?? readContacts(userids, first, last)
+    contactReads.set(key, reading)
+    return reading.finally(() => contactReads.delete(key))
+  }
+
+  async function readContacts(userids: number[], first: WallClock, last: WallClock) {
+    const body = { userids, ...spanOf(first, last) }
+    const contacts = await useInternalApiStore().getContactStatus(body, delegateAuthHeader())
+    return new Map(
+      contacts.map(({ userid, status }) => [
+        userid,
+        new Map(status.map((record) => [dayOf(record), record])),
+      ]),
+    )
+  }
+
+  /** What a change of status would touch. */
+  function statuschangeoptions(date: WallClock, status: UserStatus) {
+    const body = { date: toServerIsoString(date), status }
+    return useInternalApiStore().statuschangeoptions(body, delegateAuthHeader())
+  }
+
+  /** Never rejects: a refusal comes as the server's error object in place of the new records. */
+  async function updateuserstatus({
+    date,
+    ...change
+  }: Change): Promise<DayStatus[] | ServerError | undefined> {
+    const body = {
+      buildingid: null,
+      ...change,
+      date: toServerIsoString(date),
+      includebuildingids: true as const,
+    }
+    try {
+      const records = await useInternalApiStore().updateUserStatus(body, delegateAuthHeader())
+      if (records) for (const record of records) days.put(dayOf(record), deepFreeze(record))
+      else resetCacheForDate(date.getTime())
+      return records
+    } catch (error) {
+      return error as ServerError
+    }
+  }
+
+  /** A reservation says where people are. Whoever had chosen a status is now in the office. */
+  async function updateCacheForReservation<Saved extends SavedReservation>(saved: Saved) {
+    if (saved.reservationrecurrence?.recurrencetype === RECURRENCE_TYPES.OCCURRENCE) {
+      resetCache()
+      return saved
+    }
+    const { attendees, startDate, endDate } = saved.occurrence
+    const mine = attendees.find(({ userid }) => userid === useUserStore().targetUserId)
+    const isThere = mine && mine.physicallocation !== ATTENDEE_LOCATION.REMOTE
+    const first = startOfDay(convertASPNETtoDate(startDate))
+    // What ends at midnight leaves the next day alone.
+    const end = convertASPNETtoDate(endDate).getTime() - 1
+    const wasChosen = getCache(first.getTime())?.explicit
+    for (let day = first; day.getTime() <= end; day = addDays(day, 1)) {
+      if (isThere && wasChosen) await updateuserstatus({ date: day, status: USER_STATUS.IN_OFFICE })
+      else resetCacheForDate(day.getTime())
+    }
+    return saved
+  }
+
+  /** Reads the known days again; what is known of them holds until then. */
+  function resetCache() {
+    days.reloadAll()
+  }
+
+  function resetCacheForDate(time: number) {
+    days.forget(midnight(time))
+  }
+
+  return {
+    getUserStatus,
+    getUserStatusForMonth,
+    getCache,
+    getContactStatus,
+    statuschangeoptions,
+    updateuserstatus,
+    updateCacheForReservation,
+    resetCache,
+    resetCacheForDate,
+  }
+})
+
+function midnight(time: number) {
+  return startOfDay(new Date(time)).getTime()
+}
+
+function dayOf({ date }: DayStatus) {
+  return midnight(parseServerDate(date).getTime())
+}
+
+function spanOf(first: WallClock, last: WallClock) {
+  return { datefrom: toServerIsoString(first), dateto: toServerIsoString(endOfDay(last)) }
+}
