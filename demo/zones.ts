@@ -42,11 +42,20 @@ export function loadTimeZones() {
         ...zone,
         offset,
         description: describe(offset, places),
-        othercodes: [],
+        othercodes: longNames(zone.ianacode),
         disabled: false,
       }
     })
     .toSorted((a, b) => a.offset - b.offset)
+}
+
+/** What browsers call the zone in summer and in winter, by which they find it in the list. */
+function longNames(timeZone: string) {
+  const format = new Intl.DateTimeFormat('en-GB', { timeZone, timeZoneName: 'long' })
+  const names = [Date.UTC(2025, 6, 21), Date.UTC(2025, 0, 25)].map(
+    (moment) => format.formatToParts(moment).find(({ type }) => type === 'timeZoneName')?.value,
+  )
+  return [...new Set(names)].filter((name) => name !== undefined)
 }
 
 function describe(offset: number, places: string) {

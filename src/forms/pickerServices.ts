@@ -1,8 +1,14 @@
 import { inject, type InjectionKey } from 'vue'
-import type { LocationWithZone, ZoneMap } from './zones/timezoneInfo'
 import type { ServerTimezone } from '@/core/records/serverTimezone'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useUserstatusStore } from '@/reservations/userstatusStore'
+import { useAuthkitStore } from '@/session/authkitStore'
+import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
+import type { LocationWithZone, ZoneMap } from './zones/timezoneInfo'
 
-/** What the pickers read of the signed-in person's data. The stores of those names satisfy it. */
+/** What the pickers read of the signed-in person's data: a part of the stores of those names. */
 export interface PickerServices {
   settings: {
     allTimezones: readonly ServerTimezone[] | null
@@ -28,7 +34,7 @@ export interface PickerServices {
   }
   userstatus: {
     /** Loads the work status of each day, both ends included, into the store's cache. */
-    getUserStatus: (from: Date, to: Date, headers: Record<string, string>) => Promise<unknown>
+    getUserStatus: (from: Date, to: Date) => Promise<unknown>
   }
   locationInfo: {
     /** The location followed by its ancestors. */
@@ -36,11 +42,20 @@ export interface PickerServices {
   }
 }
 
-/** Provided once, at the application's root. */
+/** Provides other services than the stores, where nobody is signed in. */
 export const pickerServicesKey: InjectionKey<PickerServices> = Symbol('picker services')
 
 export function usePickerServices(): PickerServices {
-  const services = inject(pickerServicesKey)
-  if (!services) throw new Error('The pickers have no services: provide pickerServicesKey')
-  return services
+  return inject(pickerServicesKey, storesOfPerson, true)
+}
+
+function storesOfPerson(): PickerServices {
+  return {
+    settings: useSettingsStore(),
+    userProfile: useUserProfileStore(),
+    authkit: useAuthkitStore(),
+    featureFlags: useFeatureFlagsStore(),
+    userstatus: useUserstatusStore(),
+    locationInfo: useLocationInfoStore(),
+  }
 }

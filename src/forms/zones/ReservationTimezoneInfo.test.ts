@@ -29,7 +29,7 @@ test('another zone for the reservation comes first at once, without asking for t
   const zonesInPlay = () => screen.element().textContent?.split(', ').slice(0, 3)
   await expect.poll(zonesInPlay).toEqual([BERLIN, LONDON, NEW_YORK])
   reservation.timezone = NEW_YORK
-  await expect.poll(zonesInPlay).toEqual([NEW_YORK, LONDON, expect.any(String)])
+  await expect.poll(zonesInPlay).toEqual([NEW_YORK, LONDON])
   expect(asked).toBe(2)
 })
 

@@ -8,7 +8,8 @@ export interface DeviceTimezone {
 
 /**
  * Finds the device's zone in the server's list. The list may know a zone by the name of either
- * half of the year, so both are tried, summer first.
+ * half of the year, so both are tried, summer first. Its IANA name comes last: several zones of the
+ * list may share it, and the server goes by the names as well.
  */
 export function findDeviceTimezone(
   timezones: readonly ServerTimezone[] | null | undefined,
@@ -20,7 +21,10 @@ export function findDeviceTimezone(
   const winter = longZoneName(new Date(year + 1, 0, 25, 12))
   const knownAs = (name: string) =>
     timezones?.find(({ code, othercodes }) => code === name || othercodes.includes(name))
-  const known = knownAs(summer) ?? knownAs(winter)
+  const known =
+    knownAs(summer) ??
+    knownAs(winter) ??
+    timezones?.find(({ ianacode }) => ianacode === device_tz_iana)
   return known
     ? { device: known.code, device_iana: known.ianacode }
     : { device: summer, device_iana: device_tz_iana }

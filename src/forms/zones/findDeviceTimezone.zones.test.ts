@@ -27,6 +27,8 @@ test('the device is known by its name of either season', () => {
       device: 'by-winter',
       device_iana: 'by-winter/iana',
     })
+    const sameIana = { ...zone('by-iana'), ianacode: iana }
+    expect(find([other, sameIana]).device).toBe('by-iana')
     expect(find([other])).toEqual({ device: summer, device_iana: iana })
     expect(find(null)).toEqual({ device: summer, device_iana: iana })
   }
