@@ -21,6 +21,20 @@ export const TEST_SERVERS: readonly string[] = isProduction
   ? ['https://booking.test.example.com', 'https://booking-us.test.example.com']
   : [ownOrigin]
 
+/**
+ * Domains of the booking service, also those of its previews and tests. What administrators' scripts
+ * ask of them or of a host below them carries the login token.
+ */
+export const SERVICE_DOMAINS: readonly string[] = [
+  'booking.example.com',
+  'booking-us.example.com',
+  'preview.example.com',
+  'test.example.com',
+]
+
+/** What the code of the administrators' reports for floor plans begins with. */
+export const MAP_LAYER_MARKER = '//openlayers'
+
 /** Servers whose host begins with one of these labels have no content host beside them. */
 export const CDN_EXEMPT_LABELS: readonly string[] = ['self', 'booking', 'booking-us', 'preview']
 

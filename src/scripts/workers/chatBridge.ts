@@ -1,0 +1,124 @@
+import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
+import { createGuid } from '@/core/createGuid'
+
+export interface LaunchRecord {
+  message: string
+  status: 'completed'
+  instanceId: string
+}
+
+/** Why no chat was opened. With `force`, the script may insist. */
+export interface Refusal {
+  code: number
+  force?: string
+  status?: 'pending'
+}
+
+export type LaunchAnswer = { value: LaunchRecord | null } | { error: Refusal }
+
+/** How a page answers a script that wants to open a chat. */
+export interface ChatBridge {
+  requestLaunchPromise: Launch<[chatId: string, instanceId?: string]>
+  forceLaunchPromise: Launch<[chatId: string, instanceId?: string, force?: string]>
+}
+/** `ended` aborts when the script has ended and nobody waits for the answer. */
+type Launch<Given extends unknown[]> = (
+  ended: AbortSignal,
+  ...given: Given
+) => Promise<LaunchAnswer>
+
+/** As the helper module of the scripts names them. */
+export const CHAT_REJECTION_CODES = {
+  UNKNOWN: 0,
+  ROUTE_NOT_SUPPORTED: 1,
+  ALREADY_IN_CHAT: 2,
+  NO_INSTANCE_ID: 3,
+} as const
+
+/** Pages over which a chat can open. */
+const supportedChatRoutes = [
+  'authenticated.agenda',
+  'authenticated.book',
+  'authenticated.week-view',
+  'authenticated.live-view',
+  'authenticated.scheduler',
+]
+const CHAT = '.chat.chat'
+const INSTANCE = `${CHAT}.instance`
+
+/** How long a chat that was forced open may take to begin, in milliseconds. */
+const FORCED_CHAT_PATIENCE = 2000
+
+/** Lets one worker open chats. `onLaunch` is called for each that has opened. */
+export function chatBridge(router: Router, onLaunch: () => void): ChatBridge {
+  /** Proves that an insisting worker was refused before. */
+  const forceToken = createGuid()
+
+  function currentName() {
+    return String(router.currentRoute.value.name ?? '')
+  }
+
+  async function launch(
+    page: string,
+    chat_id: string,
+    instance_id: string | undefined,
+    ended: AbortSignal,
+  ): Promise<LaunchAnswer> {
+    const stopped = new AbortController()
+    try {
+      const instance = instance_id || nextInstance(AbortSignal.any([ended, stopped.signal]))
+      const failure = await router.push({
+        name: page + (instance_id ? INSTANCE : CHAT),
+        params: { chat_id, ...(instance_id && { instance_id }) },
+        query: router.currentRoute.value.query,
+      })
+      if (failure && !isNavigationFailure(failure, NavigationFailureType.duplicated)) throw failure
+      const instanceId = await instance
+      onLaunch()
+      return { value: { message: 'Transitioning to chat route', status: 'completed', instanceId } }
+    } catch (error) {
+      console.warn(`The chat “${chat_id}” did not open`, error)
+      return { error: { code: CHAT_REJECTION_CODES.UNKNOWN } }
+    } finally {
+      stopped.abort()
+    }
+  }
+
+  /** The chat page names a new chat's instance in the address as soon as the server has made it. */
+  function nextInstance(signal: AbortSignal) {
+    const instance = new Promise<string>((resolve, reject) => {
+      const stop = router.afterEach(({ params: { instance_id } }, _from, failure) => {
+        if (!failure && instance_id && instance_id !== 'new') resolve(String(instance_id))
+      })
+      signal.addEventListener('abort', () => {
+        stop()
+        reject(signal.reason)
+      })
+    })
+    // The page may already have refused.
+    instance.catch(() => {})
+    return instance
+  }
+
+  return {
+    async requestLaunchPromise(ended, chatId, instanceId) {
+      if (!chatId) return { error: { code: CHAT_REJECTION_CODES.NO_INSTANCE_ID } }
+      const name = currentName()
+      const isInChat = name.includes(instanceId ? INSTANCE : CHAT)
+      const page = supportedChatRoutes.find((route) => name.startsWith(route))
+      if (page && !isInChat) return launch(page, chatId, instanceId, ended)
+      const { ALREADY_IN_CHAT, ROUTE_NOT_SUPPORTED } = CHAT_REJECTION_CODES
+      const code = isInChat ? ALREADY_IN_CHAT : ROUTE_NOT_SUPPORTED
+      return { error: { code, force: forceToken, status: 'pending' } }
+    },
+
+    async forceLaunchPromise(ended, chatId, instanceId, force) {
+      if (!chatId) return { error: { code: CHAT_REJECTION_CODES.NO_INSTANCE_ID } }
+      if (force !== forceToken) return { error: { code: CHAT_REJECTION_CODES.UNKNOWN } }
+      const [page = '', chat] = currentName().split(CHAT)
+      const isInChat = chat !== undefined
+      const patience = AbortSignal.any([ended, AbortSignal.timeout(FORCED_CHAT_PATIENCE)])
+      return launch(isInChat ? page : 'authenticated.agenda', chatId, instanceId, patience)
+    },
+  }
+}

@@ -1,0 +1,57 @@
+import { useInternalApiStore } from '@/core/internalApiStore'
+import { CONTEXT_VALUES, HTTP_HEADERS, HTTP_METHODS } from '@/core/transport'
+import { useAuthkitStore } from '@/session/authkitStore'
+
+/** Calls of the server that don't take the login token in the body. */
+const EXTERNAL_API = '/webapi/externalapi/'
+
+/**
+ * Makes a request for a script, which never sees the login token: it is added to what really goes to
+ * the booking server, and to nothing else. Answers the body, whatever the status.
+ */
+export async function fetchForScript(
+  url: string,
+  data: RequestInit | null | undefined,
+  signal: AbortSignal,
+) {
+  const server = useInternalApiStore().HOSTDOMAIN ?? location.origin
+  const address = new URL(URL.canParse(url) ? url : server + url)
+  const options = address.origin === new URL(server).origin ? asPerson(address, data ?? {}) : data
+  const response = await fetch(address, { ...options, signal })
+  return response.arrayBuffer()
+}
+
+function asPerson({ pathname }: URL, data: RequestInit): RequestInit {
+  const { token } = useAuthkitStore()
+  const headers = new Headers({
+    [HTTP_HEADERS.CONTENT_TYPE]: HTTP_HEADERS.APPLICATION_JSON,
+    [HTTP_HEADERS.AUTH_TOKEN]: token,
+    [HTTP_HEADERS.ORVANTA]: CONTEXT_VALUES.VX3_PUBLIC,
+  })
+  new Headers(data.headers).forEach((value, name) => headers.set(name, value))
+
+  const method = data.method ?? HTTP_METHODS.POST
+  let body = data.body ?? '{}'
+  if (data.method === HTTP_METHODS.POST && data.body && !pathname.startsWith(EXTERNAL_API)) {
+    body = withToken(data.body, token)
+  }
+  const takesNoBody = /^(get|head)$/i.test(method)
+  return {
+    credentials: 'same-origin',
+    ...data,
+    method,
+    headers,
+    body: takesNoBody ? undefined : body,
+  }
+}
+
+/** Only JSON records take the token; whatever else stays as it is. */
+function withToken(body: BodyInit, token: string) {
+  try {
+    const fields: unknown = JSON.parse(String(body))
+    if (!fields || typeof fields !== 'object' || Array.isArray(fields)) return body
+    return 'token' in fields && fields.token ? body : JSON.stringify({ ...fields, token })
+  } catch {
+    return body
+  }
+}

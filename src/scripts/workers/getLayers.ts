@@ -1,0 +1,62 @@
+import { MAP_LAYER_MARKER } from '@/core/buildSettings'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import type {
+  ReportDefinition,
+  Rule,
+  RunnableLayer,
+  ScriptParameter,
+} from '@/core/records/administratorScript'
+
+/** What a map takes from the layer's row. */
+interface OnMap {
+  layer_visible: boolean
+  parameters?: ScriptParameter[]
+}
+export type LayerReport = Partial<ReportDefinition> & OnMap & { nodatamsg?: string }
+export type LayerRule = Rule & OnMap
+
+const RULE = 2
+const REPORT = 3
+
+/** The reports that say in their code that they are for one of the platforms, such as "startup". */
+export async function getPlatformLayers(platforms: readonly string[]) {
+  const sources = await loadSources(true)
+  return sources.flatMap(({ report }) => {
+    const code = report?.dataloadercode
+    return code && platforms.some((word) => code.includes(`//${word}`)) ? [report] : []
+  })
+}
+
+/** The reports and rules that draw on floor plans, in the administrators' order. */
+export async function getMapLayers({ hideFindAColleague = false } = {}) {
+  const sources = await loadSources(hideFindAColleague)
+  return sources.flatMap(({ row, report, rule }): (LayerReport | LayerRule)[] => {
+    const { visible: layer_visible, parameters, nodatamsg } = row
+    // Copies: several rows may show the same report or rule, each in its own way.
+    if (report?.dataloadercode?.trim().startsWith(MAP_LAYER_MARKER)) {
+      return [{ ...report, layer_visible, parameters, nodatamsg }]
+    }
+    return rule ? [{ ...rule, layer_visible, parameters }] : []
+  })
+}
+
+interface Source {
+  row: RunnableLayer
+  report?: Partial<ReportDefinition>
+  rule?: Rule | null
+}
+
+/** A row whose report or rule can't be had is left out alone. */
+async function loadSources(hideFindAColleague: boolean): Promise<Source[]> {
+  const { getRunnableLayers, loadReport, loadRule } = useInternalApiStore()
+  const rows = await getRunnableLayers()
+  if (!rows) throw new Error('The layers could not be read')
+  const wanted = rows.filter(({ guid }) => !hideFindAColleague || guid !== 'find-a-colleague')
+  const loaded = await Promise.allSettled(
+    wanted.map(async (row): Promise<Source> => {
+      if (row.layertype === REPORT) return { row, report: await loadReport(row.sourceid) }
+      return { row, rule: row.layertype === RULE ? await loadRule(row.sourceid) : null }
+    }),
+  )
+  return loaded.flatMap((source) => (source.status === 'fulfilled' ? [source.value] : []))
+}
