@@ -1,4 +1,10 @@
 /** Where the chat assistant is offered. */
 export interface ChatHooks {
-  chats: { chatid: string; triggers: string[]; forms: number[] }[]
+  chats: ChatHook[]
+}
+
+export interface ChatHook {
+  chatid: string
+  triggers: string[]
+  forms: number[]
 }
