@@ -2,7 +2,6 @@ import { defineStore } from 'pinia'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { createActor, fromPromise } from 'xstate'
 import { useApiStore } from '@/core/apiStore'
-import { dayDifference } from '@/core/calendar'
 import type { WallClock } from '@/core/clocks'
 import { convertASPNETtoDate } from '@/core/dates'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -10,6 +9,7 @@ import { useIntlStore } from '@/session/intlStore'
 import { useOperationHandlerStore } from '@/ui/operationHandlerStore'
 import { useAgendaStore } from './agendaStore'
 import { useHeaderDateManagerStore } from './headerDateManagerStore'
+import { pullRange } from './pullRange'
 import { syncDataMachine } from './syncDataMachine'
 import { useUserstatusStore } from './userstatusStore'
 
@@ -23,7 +23,10 @@ export const useSyncDataStore = defineStore('sync-data', () => {
     syncDataMachine.provide({
       actors: {
         loadSyncData: fromPromise(({ input: { transDate } }) =>
-          useApiStore().listenMobilePullData({ fromdate: transDate, range: rangeSince(transDate) }),
+          useApiStore().listenMobilePullData({
+            fromdate: transDate,
+            range: pullRange(transDate, lastDayOnScreen()),
+          }),
         ),
         syncUserData: fromPromise(() => useSettingsStore().reloadAndSetUserSettings()),
         syncLocationData: fromPromise(async () => console.log('syncingLocationData...')),
@@ -63,6 +66,10 @@ export const useSyncDataStore = defineStore('sync-data', () => {
   statechart.start()
   onScopeDispose(() => statechart.stop())
 
+  function lastDayOnScreen() {
+    return useAgendaStore().weekViewRange?.endDate ?? useHeaderDateManagerStore().selectedDate
+  }
+
   function activateDataSync() {
     owners++
     statechart.send({ type: 'ACTIVATE_SYNC' })
@@ -84,15 +91,3 @@ export const useSyncDataStore = defineStore('sync-data', () => {
     ctx: computed(() => state.value.context),
   }
 })
-
-/** How many days there are from the last answer to the last day on screen. */
-function rangeSince(transDate: string) {
-  const { weekViewRange } = useAgendaStore()
-  const lastDay = weekViewRange?.endDate ?? useHeaderDateManagerStore().selectedDate
-  // The stamp is an instant. Where its day by UTC is another one, the earlier of the two counts, so
-  // that no day on screen is left out.
-  const days = [false, true].map((utc) =>
-    dayDifference(convertASPNETtoDate(transDate, utc), lastDay),
-  )
-  return Math.max(1, ...days.map((count) => count + 1))
-}

@@ -1,0 +1,75 @@
+import { beforeEach, expect, test } from 'vitest'
+import { defineComponent, h, Suspense } from 'vue'
+import { startOfDay } from '@/core/calendar'
+import { ATTENDEE_TYPE } from '@/core/codes'
+import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
+import { useUserStore } from '@/people/userStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useSyncDataStore } from '@/reservations/syncDataStore'
+import { signInToDemo } from '@/session/signInToDemo'
+import AgendaPage from './AgendaPage.vue'
+
+const OCCURRENCES = 'loadreservationoccurrences'
+
+function meeting(subject: string, hour = 9) {
+  const start = startOfDay(new Date())
+  const [startdate, enddate] = [hour, hour + 1].map((time) =>
+    new Date(new Date(start).setHours(time)).toISOString(),
+  )
+  const attendees = [{ userid: 1, attendeetype: ATTENDEE_TYPE.HOST }]
+  return { id: '1', subject, startdate, enddate, occurrencedate: startdate, attendees }
+}
+
+/** The time stands for the answer's place in the row. */
+function pulled(reservations: boolean, time = 1) {
+  const stamp = `/Date(${Date.now() + time * 1000})/`
+  const changes = { user: false, location: false, notifications: [], reservations }
+  return { ...changes, serverTime: stamp, transDate: stamp }
+}
+
+/** The page as the start-up finds it: after its loads. */
+const SignedInPage = defineComponent({
+  async setup() {
+    await signInToDemo()
+    await Promise.all([useUserStore().loadUsers(), useSettingsStore().initSettings()])
+    return () => h(AgendaPage)
+  },
+})
+
+function showPage() {
+  return show({ render: () => h(Suspense, null, { default: () => h(SignedInPage) }) })
+}
+
+beforeEach(async () => {
+  await serveDemo()
+})
+
+test('a colleague’s change appears by itself, also when the connection was lost meanwhile', async () => {
+  serve('Pull', pulled(false), pulled(true, 2), 503, pulled(false, 3))
+  const reads = serve(OCCURRENCES, [meeting('Budget')], 503, [meeting('Budget, moved', 11)])
+  const page = await showPage()
+  await expect.element(page.getByRole('heading', { name: 'Budget' })).toBeVisible()
+  await expectAccessible(page)
+
+  useSyncDataStore().syncNow()
+  await expect.poll(() => reads.length).toBe(2)
+  await expect.element(page.getByRole('heading', { name: 'Budget' })).toBeVisible()
+  await expect
+    .element(page.getByRole('heading', { name: 'Budget, moved' }), { timeout: 12_000 })
+    .toBeVisible()
+  await expect.element(page.getByText('– 12:00')).toBeVisible()
+})
+
+test('a day that can’t be read says so, can be tried again, and another day can be chosen', async () => {
+  serve('Pull', 503)
+  serve(OCCURRENCES, 503, [])
+  const page = await showPage()
+  await page.getByRole('alert').getByRole('button').click()
+  await expect.element(page.getByRole('heading', { name: 'No reservations' })).toBeVisible()
+
+  serve(OCCURRENCES, [])
+  await page.getByRole('button', { name: 'Next week' }).click()
+  await expect.element(page.getByRole('heading', { name: 'No reservations' })).toBeVisible()
+  await page.getByRole('button', { name: 'Go to today' }).click()
+  await expect.element(page.getByRole('option', { selected: true })).toHaveAttribute('aria-current')
+})

@@ -1,0 +1,51 @@
+import { beforeEach, expect, test } from 'vitest'
+import { convertASPNETtoDate } from '@/core/dates'
+import { serve, serveDemo } from '@/core/testing'
+import { useOperationHandlerStore } from '@/ui/operationHandlerStore'
+import { signInToDemo } from '@/session/signInToDemo'
+import { useAgendaStore } from './agendaStore'
+import { useSyncDataStore } from './syncDataStore'
+import { useUserstatusStore } from './userstatusStore'
+
+const changes = {
+  serverTime: '/Date(1780999200000)/',
+  transDate: '/Date(1780999200000)/',
+  user: false,
+  location: false,
+  reservations: false,
+  notifications: [],
+}
+
+beforeEach(async () => {
+  await serveDemo()
+  await signInToDemo()
+})
+
+test('an answer sets the clock, and what it tells of is read again', async () => {
+  const today = new Date()
+  await useUserstatusStore().getUserStatus(today, today)
+  const settings = serve('usermobilesettings', { view: [{}] })
+  const statuses = serve('getuserstatus', [])
+  serve('Pull', { ...changes, user: true }, { ...changes, reservations: true })
+  const sync = useSyncDataStore()
+  sync.activateDataSync()
+  const time = convertASPNETtoDate(changes.serverTime)
+  await expect.poll(() => useAgendaStore().now).toEqual(time)
+  await expect.poll(() => [settings.length, statuses.length]).toEqual([1, 1])
+  expect(sync.reservationsUpdated).toBeUndefined()
+
+  sync.syncNow()
+  await expect.poll(() => sync.reservationsUpdated).toEqual(time)
+})
+
+test('a page that leaves does not stop the pulls of the one that has arrived', async () => {
+  serve('Pull', changes)
+  const sync = useSyncDataStore()
+  sync.activateDataSync()
+  sync.activateDataSync()
+  sync.deactivateDataSync()
+  expect(sync.state.matches('inactive')).toBe(false)
+  sync.deactivateDataSync()
+  expect(sync.state.matches('inactive')).toBe(true)
+  expect(useOperationHandlerStore().isError).toBe(false)
+})
