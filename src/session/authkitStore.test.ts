@@ -167,10 +167,21 @@ test('signing out forgets who was there; when the server is not told, one can tr
   expect(authkit.authData).toEqual({})
 })
 
+test('signing out of a session that has ended already is no failure', async () => {
+  const authkit = await signIn()
+  serve('Logout2', refusal(ended))
+  await authkit.doLogout()
+  await vi.waitFor(() => expect(authkit.token).toBe(''))
+})
+
 test('the end of single sign-on is offered only at a safe address', async () => {
   const authkit = await signIn()
   serve('Logout2', { ssoterminated: true, logouturl: 'javascript:alert(1)' })
   await authkit.doLogout()
+  expect(authkit.ssoTerminationSimple).toBe(true)
+
+  // What the former session still asked for is refused now, which is no news.
+  authkit.loginRequired()
   expect(authkit.ssoTerminationSimple).toBe(true)
 
   authkit.send({ type: 'LOGIN' })

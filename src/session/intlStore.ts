@@ -115,6 +115,9 @@ export const useIntlStore = defineStore('intl', () => {
       }
     })
     await Promise.all([loadMessageLibrary(), ...loads])
+    if (!Object.keys(packs).length) throw new Error('No texts arrived')
+    // Login texts that are still on their way are in another language.
+    choice++
     setLocale(getLocale(languageid))
     addTranslations(toDatePatterns(flattenTexts(packs)))
   }

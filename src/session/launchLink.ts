@@ -4,7 +4,8 @@ import { isKnownServer, serverHost } from './servers'
 import type { LaunchRequest } from './signInMachine'
 import { isSignOnReturn, readSignOnReturn } from './signOnReturn'
 
-const RESTORE_LINK = 'app_url_open'
+/** Where the page to open after the sign-in is kept. */
+export const RESTORE_LINK = 'app_url_open'
 
 /** What the address that the application was opened with asks of the sign-in. */
 export async function readLaunchLink(isWeb: boolean): Promise<LaunchRequest> {

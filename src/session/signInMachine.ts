@@ -100,6 +100,10 @@ function isOffline(error: unknown) {
   return !(error as ServerError | undefined)?.type?.includes('VX3.')
 }
 
+function isLoginRequired(error: unknown) {
+  return (error as ServerError | undefined)?.type === 'VX3.LoginRequiredException'
+}
+
 function isComplete(found: PanelRegistration | undefined) {
   return !!(found?.authcode && found.hmac && found.hmac2 && found.hmac3 && found.dbtoken)
 }
@@ -181,7 +185,6 @@ export const signInMachine = setup({
   context: { loginPreLoaded: null, retryCount: 0 },
   initial: 'bootChecks',
   on: {
-    VX3_LOGIN_REQUIRED: '.transitionToTokenPage',
     SET_DB_TOKEN: [
       { guard: 'isTeams', target: '#teams_auth', actions: 'setDbToken' },
       { target: '#loginPreLoaded', actions: 'setDbToken' },
@@ -273,8 +276,6 @@ export const signInMachine = setup({
     },
     transitionToTokenPage: {
       id: 'transitionToTokenPage',
-      // Whoever is asked to sign in already will be on the sign-in pages in a moment.
-      on: { VX3_LOGIN_REQUIRED: {} },
       invoke: {
         src: 'transitionToTokenPage',
         onDone: [
@@ -291,8 +292,6 @@ export const signInMachine = setup({
     unauthenticatedTransitionFail: { on: { CANCEL_TRANSITION: 'unauthenticated' } },
     unauthenticated: {
       initial: 'pre-login',
-      // Late failures of the former session's requests must not take away a form being filled in.
-      on: { VX3_LOGIN_REQUIRED: {} },
       states: {
         'pre-login': {
           id: 'pre-login',
@@ -580,11 +579,7 @@ export const signInMachine = setup({
     },
     validatingToken: {
       id: 'validatingToken',
-      on: {
-        // The validation goes on: failing requests of the former session must not end it.
-        VX3_LOGIN_REQUIRED: {},
-        ABORT: 'unauthenticated',
-      },
+      on: { ABORT: 'unauthenticated' },
       invoke: {
         src: 'validateLogin',
         input: ({ context, event }) => ({
@@ -611,7 +606,13 @@ export const signInMachine = setup({
     communicationError: { on: { RETRY: 'validatingToken' } },
     authenticated: {
       entry: assign({ retryCount: 0 }),
-      on: { LOGOUT: 'unauthenticating', RE_INITIALIZE_APP: 'validatingToken' },
+      on: {
+        LOGOUT: 'unauthenticating',
+        RE_INITIALIZE_APP: 'validatingToken',
+        // Heard nowhere else: late failures of a former session's requests must neither end a
+        // validation or a sign-out nor take away a form that is being filled in.
+        VX3_LOGIN_REQUIRED: 'transitionToTokenPage',
+      },
     },
     unauthenticating: {
       invoke: {
@@ -634,6 +635,8 @@ export const signInMachine = setup({
           { target: 'bootChecks', actions: 'clearAuthData' },
         ],
         onError: [
+          // There is no session left to end.
+          { guard: ({ event }) => isLoginRequired(event.error), target: 'transitionToTokenPage' },
           { guard: ({ context }) => context.retryCount < 5, target: 'logoutFail' },
           { target: 'transitionToTokenPage' },
         ],
@@ -641,6 +644,7 @@ export const signInMachine = setup({
     },
     logoutFail: {
       on: {
+        CANCEL: 'authenticated',
         LOGOUT: {
           target: 'unauthenticating',
           actions: assign({ retryCount: ({ context }) => context.retryCount + 1 }),

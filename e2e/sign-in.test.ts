@@ -1,0 +1,115 @@
+import { expect, test, type Page } from '@playwright/test'
+
+async function signIn(page: Page, password = 'demo') {
+  await page.getByLabel('E-mail', { exact: true }).fill('employee@demo.example')
+  await page.getByLabel('Password').fill(password)
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+}
+
+async function chooseOrganisation(page: Page, name = 'demo') {
+  await page.getByLabel('Organisation or e-mail').fill(name)
+  await page.getByRole('button', { name: 'Continue' }).click()
+}
+
+async function openPage(page: Page, address: string) {
+  await page.evaluate((hash) => (location.hash = hash), address)
+}
+
+/** Signed in and past the start-up. */
+async function expectPage(page: Page, address: string | RegExp) {
+  await expect(page).toHaveURL(typeof address === 'string' ? new RegExp(`#${address}$`) : address)
+  await expect(page.getByRole('main')).toBeVisible()
+}
+
+test('a link, a wrong password, the right one, a reload, a session that ends, a sign-out', async ({
+  page,
+  context,
+}) => {
+  await page.goto('#/settings/theme')
+  await chooseOrganisation(page)
+  await signIn(page, 'wrong')
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
+  await signIn(page)
+  await expectPage(page, '/settings/theme')
+
+  const validated = page.waitForResponse(/ValidateLoginToken/)
+  await page.reload()
+  expect((await validated).ok()).toBe(true)
+  await expectPage(page, '/settings/theme')
+
+  // The server ends the session: back to the sign-in, and then to the page.
+  await context.clearCookies()
+  await page.reload()
+  await signIn(page)
+  await expectPage(page, '/settings/theme')
+
+  await openPage(page, '/logout')
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible()
+  await expectPage(page, /#\/auth/)
+})
+
+test('single sign-on, in and out', async ({ page }) => {
+  await page.goto('')
+  await chooseOrganisation(page, 'sso')
+  await expect(page.getByRole('heading', { name: 'Who are you?' })).toBeVisible()
+  await page.getByRole('button').first().click()
+  await expectPage(page, '/')
+  // Neither the address nor the way back holds the code any more.
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('/code/')
+
+  await openPage(page, '/logout')
+  await expect(page.getByRole('dialog')).toContainText('still signed in')
+  await page.getByRole('button', { name: 'Back to sign-in' }).click()
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible()
+})
+
+test('a server out of reach can be tried again', async ({ page }) => {
+  await page.goto('')
+  await chooseOrganisation(page)
+  await signIn(page)
+  await expectPage(page, '/')
+
+  await page.route('**/ValidateLoginToken', (route) => route.abort())
+  await page.reload()
+  const retry = page.getByRole('button', { name: 'Try again' })
+  await expect(retry).toBeVisible()
+  await page.unroute('**/ValidateLoginToken')
+  await retry.click()
+  await expect(retry).toBeHidden()
+  await expectPage(page, '/')
+})
+
+test('the sign-in speaks the language that one chooses', async ({ page }) => {
+  await page.goto('')
+  await page.getByRole('button', { name: 'Language' }).click()
+  await page.getByRole('button', { name: 'Deutsch' }).click()
+  await expect(page.getByRole('heading', { name: 'Anmelden' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Sprache' })).toContainText('Deutsch')
+})
+
+test('Teams signs people in by itself', async ({ page }) => {
+  // A stand-in for the client library, which only Teams can serve with an identity.
+  await page.route('https://res.cdn.office.net/**', (route) => route.abort())
+  await page.addInitScript(() => {
+    const claims = btoa(JSON.stringify({ verified_primary_email: ['employee@demo.example'] }))
+    let isInitialized = false
+    Object.assign(window, {
+      microsoftTeams: {
+        app: {
+          initialize: async () => void (isInitialized = true),
+          isInitialized: () => isInitialized,
+          notifyAppLoaded() {},
+          notifySuccess() {},
+          getContext: async () => ({ app: { locale: 'en' } }),
+        },
+        authentication: { getAuthToken: async () => `header.${claims}.demo` },
+      },
+    })
+  })
+  const exchanged = page.waitForResponse(/JwtTokenExchange/)
+  await page.goto('teams.html')
+  expect((await exchanged).ok()).toBe(true)
+  await expectPage(page, '/')
+})
