@@ -88,7 +88,10 @@ function openSignIn(to: RouteLocationNormalized, from: RouteLocationNormalized) 
 
 /** The password form belongs to an organisation that was looked up before. */
 function openLogin() {
-  return useAuthkitStore().state.matches({ unauthenticated: 'login' }) || { name: 'pre-login' }
+  if (!useAuthkitStore().state.matches({ unauthenticated: 'login' })) return { name: 'pre-login' }
+  // The organisation may have words of its own; the form doesn't wait for them.
+  useIntlStore().loadDbLoginTranslations().catch(console.error)
+  return true
 }
 
 async function loadTexts() {

@@ -61,6 +61,7 @@ export function createSignInEndpoints(client: Client, forgetTags: () => void) {
   async function getSSOLoginUrl(body: SsoLoginRequest) {
     const path = 'Services/OAuthWS.svc/MsSsoLoginUrl'
     const response = await request(path, postOptions(body), true)
+    if (!response.ok) throw new Error(`There is no sign-on page: ${response.status}`)
     return response.text()
   }
 
