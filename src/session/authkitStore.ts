@@ -9,6 +9,7 @@ import { launchAddress } from '@/core/launchAddress'
 import { go } from '@/core/navigation'
 import type { LoginData, LogoutAnswer, PreloginData } from '@/core/records/loginData'
 import type { ServerError } from '@/core/transport'
+import { failureMessage } from './failureMessage'
 import { useIntlStore } from './intlStore'
 import { entryDomainOf, keepRestoreLink, readLaunchLink } from './launchLink'
 import { readIsIosSafari, readPlatform } from './platform'
@@ -141,12 +142,11 @@ export const useAuthkitStore = defineStore('authkit', () => {
     ),
   )
   const errorMessage = computed(() => {
-    const { t } = useIntlStore()
     const { failure } = ctx.value
-    // Not the server's words but the browser's, which tell people nothing.
-    if (failure instanceof Error) return t('login.network.connection-error-message')
-    const { message, keyMap } = (failure ?? {}) as ServerError
-    return message || t(keyMap || 'login.exceptions.authentication.fail')
+    const { keyMap } = (failure ?? {}) as ServerError
+    return (
+      failureMessage(failure) || useIntlStore().t(keyMap || 'login.exceptions.authentication.fail')
+    )
   })
 
   /** Starts the sign-in unless it runs already; true when it does. */
