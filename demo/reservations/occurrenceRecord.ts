@@ -32,6 +32,7 @@ export function occurrenceRecord(occurrence: Occurrence, reader: Reader) {
     earliestcheckin: time(start - CHECK_IN_LEAD, reader),
     checkedinby,
     terminated,
+    isexception: isSeries(recurrence) && start !== date,
     ...(isSeries(recurrence) && {
       reservationrecurrence: {
         ...recurrenceRecord(reservation, reader),

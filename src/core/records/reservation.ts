@@ -87,6 +87,7 @@ export interface ReservationRecord<D = Date> {
   /** By field id on arrival, a list in a plain copy of a record. */
   fieldvalues?: Record<string, unknown> | FieldValue[] | null
   isanonymous?: boolean
+  isexception?: boolean
   joinonlinemeetingurl?: OnlineMeeting[]
   locations?: number[]
   notes?: string
@@ -140,6 +141,8 @@ export class ReservationOccurrence {
   utcenddate: Instant | null = null
   fieldvalues: FieldValue[] = []
   isanonymous = false
+  /** Differs from the other dates of its series. */
+  isexception = false
   joinonlinemeetingurl: OnlineMeeting[] = []
   locations: number[] = []
   notes = ''

@@ -1,0 +1,104 @@
+import { RULE_TYPES } from '@/core/codes'
+import type { Rule } from '@/core/records/administratorScript'
+import type { Places } from '../places/places'
+
+/** Each acts on something that is easy to recognise, so that ordinary bookings go through. */
+const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
+  {
+    name: 'No parties in the Lighthouse',
+    ruletype: RULE_TYPES.SAVE,
+    places: ['Lighthouse'],
+    message:
+      'People work next door to the Lighthouse. The Conference Hall is glad to host your party.',
+    code: `
+      exec(/party/i.test(reservation.get('subject')));
+    `,
+  },
+  {
+    name: 'One visit a day to the Wellbeing room',
+    ruletype: RULE_TYPES.SAVE,
+    places: ['Wellbeing room'],
+    code: `
+      var day = df.date(reservation.startDate());
+      reservationVM.fn.getReservationsBetweenDates(day, df.addDays(day, 1), ruleLocations, function (rows) {
+        var mine = rows.filter(function (row) {
+          return row.id !== reservation.id && row.getHosts().some(function (host) {
+            return host.userid === vx3.loginService.userid;
+          });
+        });
+        if (mine.length === 0) return exec();
+        exec(kendo.format('You already have the Wellbeing room at {0}. Please leave it to others for the rest of the day.',
+          df.format(mine[0].startDate(), timeFormat())));
+      }).fail(function () { exec('Nobody could see whether you were there today. Please try again.'); });
+    `,
+  },
+  {
+    name: 'Lunch without food',
+    ruletype: RULE_TYPES.SAVE,
+    optional: true,
+    message: 'Nobody has ordered catering for this lunch. Book it all the same?',
+    code: `
+      var catering = 2;
+      exec(/lunch/i.test(reservation.get('subject')) && reservation.hasService(catering) < 0);
+    `,
+  },
+  {
+    name: 'Interviews are confidential',
+    ruletype: RULE_TYPES.INLINE,
+    code: `
+      if (/^interview/i.test(reservation.get('subject'))) {
+        reservation.addCategory('Confidential');
+        if (reservation.duration() < 45) reservation.duration(45);
+      }
+      exec(false);
+    `,
+  },
+  {
+    name: 'Guests are on their way',
+    ruletype: RULE_TYPES.DELETE,
+    categories: [2],
+    optional: true,
+    message: 'Guests from outside are invited. Delete the meeting all the same?',
+    code: 'exec(true);',
+  },
+  {
+    name: 'Before you drive',
+    ruletype: RULE_TYPES.CHECKIN,
+    places: ['Electric hatchback'],
+    optional: true,
+    message: 'Is the charging cable in the boot?',
+    code: 'exec(true);',
+  },
+  {
+    name: 'Confidential meetings stand out',
+    ruletype: RULE_TYPES.DISPLAY,
+    categories: [3],
+    code: `
+      reservationCard.bgcolor = '#F6CFC8';
+      reservationCard.color = '#4A1A12';
+      reservationCard.line1 = '<i>Confidential</i> ' + reservationCard.line1;
+      exec();
+    `,
+  },
+]
+
+/** What administrators wrote to decide about reservations and their cards. */
+export function listRules(places: Places): Rule[] {
+  return rules.flatMap(({ places: names, ...rule }, index) => {
+    const found = places.bookable().filter(({ name }) => names?.includes(name))
+    // Without its places a rule would be about all of them.
+    if (names && !found.length) return []
+    return {
+      message: '',
+      optional: false,
+      groups: [],
+      services: [],
+      categories: [],
+      ...rule,
+      id: index + 1,
+      locations: found.map(({ id }) => id),
+      enabled: true,
+      execorder: index,
+    }
+  })
+}

@@ -1,0 +1,110 @@
+import { computed, ref, watch } from 'vue'
+import { ATTENDEE_TYPE, RESERVATION_STATUS_TYPES } from '@/core/codes'
+import { formatDate, timezoneShortName } from '@/core/formatDate'
+import type { Attendee } from '@/core/records/attendee'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { useContactInfoStore } from '@/people/contactInfoStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useAgendaStore } from '@/reservations/agendaStore'
+import { useAuthkitStore } from '@/session/authkitStore'
+import { useIntlStore } from '@/session/intlStore'
+import type { CardData } from './cardData'
+import { CARD_STATUS_COLOURS, cardColourKey, cardStatus } from './cardStatus'
+import { escapeMarkup } from './RichText'
+
+const { DEFAULT, EXTERNAL } = RESERVATION_STATUS_TYPES
+
+/** What a reservation's card says before any rule has changed it; null until its names are here. */
+export function useDefaultCard(reservation: () => ReservationOccurrence) {
+  const { t } = useIntlStore()
+  const { getCachedLocation, loadById: loadLocation } = useLocationInfoStore()
+  const { getCachedContact, loadById: loadContact } = useContactInfoStore()
+  const isReady = ref(false)
+
+  const missing = computed(() => {
+    const { locations, attendees } = reservation()
+    return {
+      places: locations.filter((id) => !getCachedLocation(id)),
+      people: attendees.flatMap(({ userid }) =>
+        userid && !getCachedContact(userid, true) ? userid : [],
+      ),
+    }
+  })
+  watch(
+    missing,
+    async ({ places, people }) => {
+      const reads = [...places.map(loadLocation), ...people.map((id) => loadContact(id, true))]
+      // A name that can't be read must not keep the others from the screen.
+      for (const outcome of reads.length ? await Promise.allSettled(reads) : []) {
+        if (outcome.status === 'rejected') console.error('calendar card error', outcome.reason)
+      }
+      isReady.value = true
+    },
+    { immediate: true },
+  )
+
+  // The clock goes on all the time, these two change only now and then.
+  const status = computed(() => cardStatus(reservation(), useAgendaStore().utcnow))
+  const colourKey = computed(() => cardColourKey(reservation(), useAgendaStore().utcnow))
+
+  function nameOf({ userid = 0, user, hasDeclined }: Attendee) {
+    const name = escapeMarkup(getCachedContact(userid, true)?.name ?? user?.name ?? '')
+    return name && hasDeclined ? `<s>${name}</s>` : name
+  }
+
+  function joined(names: (string | undefined)[]) {
+    return names.filter(Boolean).join(`${t('culture.list-separator')} `)
+  }
+
+  function timesOf({
+    utcstartdate,
+    utcenddate,
+    startdate,
+    enddate,
+    timezone,
+  }: ReservationOccurrence) {
+    const { allTimezones, tz_map } = useSettingsStore()
+    const { device_tz_iana, timezone: ownZone } = useAuthkitStore()
+    const code = timezone || ownZone || ''
+    const zone = tz_map[code] ?? device_tz_iana
+    const pattern = t('culture.calendars.standard.patterns.t')
+    // A reservation that is being made has no instants yet, only what the clock shows.
+    const [start, end] =
+      utcstartdate && utcenddate
+        ? [utcstartdate, utcenddate].map((date) => formatDate(date, { pattern, timezone: zone }))
+        : [startdate, enddate].map((date) => formatDate(date, { pattern }))
+    const zoneName =
+      allTimezones.find((entry) => entry.code === code)?.standardcode ||
+      timezoneShortName(utcstartdate ?? startdate, zone)
+    return `${start} - ${end} ${zoneName}`
+  }
+
+  return computed((): CardData | null => {
+    if (!isReady.value) return null
+    const { subject, attendees, locations, services } = reservation()
+    const invited = attendees.filter(({ userid }) => userid)
+    const hosts = invited.filter(({ attendeetype }) => attendeetype === ATTENDEE_TYPE.HOST)
+    const places = joined(locations.map((id) => escapeMarkup(getCachedLocation(id)?.name ?? '')))
+    const { availableServicesMap } = useSettingsStore()
+    const ordered = services.map((id) => escapeMarkup(availableServicesMap[id]?.name ?? ''))
+    const title = escapeMarkup(subject)
+    const hasText = status.value !== DEFAULT && status.value !== EXTERNAL
+    return {
+      line1: title,
+      line2: escapeMarkup(timesOf(reservation())),
+      line3: joined(invited.map(nameOf)),
+      line4: places && `@${places}`,
+      statusBar: joined([
+        joined(hosts.map(nameOf)),
+        places && `@${places}`,
+        title,
+        joined(ordered),
+      ]),
+      ...CARD_STATUS_COLOURS[colourKey.value],
+      status: hasText ? t(`mobile.reservation-status.${status.value}`) : '',
+      statusType: status.value,
+      reservationstatustypes: RESERVATION_STATUS_TYPES,
+    }
+  })
+}

@@ -1,0 +1,45 @@
+import { SERVICE_DOMAINS } from '@/core/buildSettings'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import { HTTP_HEADERS, HTTP_METHODS } from '@/core/transport'
+import { useAuthkitStore } from '@/session/authkitStore'
+
+interface ScriptRequest {
+  url: string
+  data?: Record<string, unknown>
+  headers?: Record<string, string>
+  type?: string
+  method?: string
+}
+
+/**
+ * A request of a script. Only those that end at the booking service carry the login token, which no
+ * script can choose. Scripts call it with `new` or without.
+ */
+export function WebServicePromise({ url, data, headers, type, method }: ScriptRequest) {
+  const { HOSTDOMAIN, request, requestOptionDefaults } = useInternalApiStore()
+  const { token: _, ...body } = data ?? {}
+  const { [HTTP_HEADERS.AUTH_TOKEN]: __, ...sent } = headers ?? {}
+  const path = url.replace(/^\/(?!https:\/\/)/, '')
+  const isGet = (type ?? method) === HTTP_METHODS.GET
+
+  if (isOwnAddress(path, HOSTDOMAIN)) {
+    const { token } = useAuthkitStore()
+    sent[HTTP_HEADERS.AUTH_TOKEN] = token
+    body.token = token
+  }
+  const options = requestOptionDefaults(body, sent)
+  if (isGet) Object.assign(options, { method: HTTP_METHODS.GET, body: undefined })
+  return request<unknown>(path, options)
+}
+
+/** Judged by where the request really goes: "//other.example/x" looks like a path and is none. */
+function isOwnAddress(path: string, server: string | null) {
+  const base = new URL(server ?? '', location.origin)
+  const address = path.startsWith('https://') ? path : `${server ?? ''}/${path}`
+  const { origin, protocol, hostname } = new URL(address, base)
+  if (origin === base.origin) return true
+  return (
+    protocol === 'https:' &&
+    SERVICE_DOMAINS.some((domain) => hostname === domain || hostname.endsWith(`.${domain}`))
+  )
+}

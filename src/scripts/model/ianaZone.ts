@@ -1,0 +1,8 @@
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useAuthkitStore } from '@/session/authkitStore'
+
+/** The name of a zone of the server's; without a code, of the person's own. */
+export function ianaZone(code?: string | null): string {
+  const { timezone, getTzIanaCode } = useSettingsStore()
+  return getTzIanaCode(code || timezone || '') ?? useAuthkitStore().device_tz_iana
+}

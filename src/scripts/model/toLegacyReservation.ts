@@ -1,0 +1,30 @@
+import { ATTENDEE_TYPE } from '@/core/codes'
+import { convertASPNETtoDate } from '@/core/dates'
+
+interface Row {
+  startDate?: unknown
+  endDate?: unknown
+  attendees?: { userid?: number; attendeetype?: number }[]
+  locations?: { id: number }[]
+  [field: string]: unknown
+}
+
+/** Completes a row of the server's older reservation lists, in place, as scripts know them. */
+export function toLegacyReservation(row: Row) {
+  const start = convertASPNETtoDate(row.startDate as string)
+  const end = convertASPNETtoDate(row.endDate as string)
+  const selected = [...(row.locations ?? [])]
+  return Object.assign(row, {
+    _startDate: start,
+    _endDate: end,
+    startDate: () => start,
+    endDate: () => end,
+    getHosts: () =>
+      (row.attendees ?? []).filter(
+        ({ userid, attendeetype }) => userid && attendeetype === ATTENDEE_TYPE.HOST,
+      ),
+    _selectedLocations: selected,
+    selectedLocations: () => selected,
+    selectedLocationIds: () => selected.map(({ id }) => id),
+  })
+}

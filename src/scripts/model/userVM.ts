@@ -1,0 +1,37 @@
+import type { Person } from '@/core/endpoints/peopleEndpoints'
+import { User } from '@/core/records/user'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import { useAuthkitStore } from '@/session/authkitStore'
+import type { Callback } from './callback'
+import { postToService } from './webServiceRequest'
+
+/** People and their groups, as scripts ask for them. */
+export function createUserVM() {
+  const userVM = {
+    async getUsersById(ids: number[], callback?: Callback) {
+      const people = await useInternalApiStore().getUserById(ids)
+      const users = people.map((person) =>
+        Object.assign(new User(person), { groups: person.groups?.map(({ groupid }) => groupid) }),
+      )
+      callback?.(users)
+      return users
+    },
+    getGroups: (callback?: Callback) =>
+      postToService(withToken(), 'UsersWS', 'GetGroups', callback),
+    async loadLoginUsers(callback?: Callback) {
+      const method = 'GetLoginUsersSettingsAndEmails'
+      const people = (await postToService(withToken(), 'UsersWS', method)) as Person[]
+      const users = people.map((person) => new User(person))
+      callback?.(users)
+      return users
+    },
+    get fn() {
+      return userVM
+    },
+  }
+  return userVM
+}
+
+function withToken() {
+  return { token: useAuthkitStore().token }
+}

@@ -1,0 +1,27 @@
+import type { Rule } from '@/core/records/administratorScript'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { copyReservation } from './copyReservation'
+import { ReservationVM } from './model/ReservationVM'
+import { runScript } from './runScript'
+
+/** How long a map waits for a script, in milliseconds. */
+const PATIENCE = 30_000
+
+/**
+ * What a rule would say if the reservation were at that one place. A script that breaks or never
+ * answers has nothing against it. The reservation stays as it is.
+ */
+export function runLayerRule(rule: Rule, locationId: number, planned: ReservationOccurrence) {
+  return new Promise<'passes' | 'warns' | 'refuses'>((resolve) => {
+    const locations = [locationId]
+    const reservation = new ReservationVM(copyReservation(planned), locations)
+    const exec = (outcome?: unknown) =>
+      resolve(!outcome ? 'passes' : rule.optional ? 'warns' : 'refuses')
+    setTimeout(exec, PATIENCE)
+    try {
+      runScript(rule, { reservation, locations, exec })
+    } catch {
+      exec()
+    }
+  })
+}
