@@ -89,7 +89,14 @@ export function createOrganisation({
     places,
     plans,
     book,
-    mails: [],
+    mails: [
+      {
+        to: 'employee@demo.example',
+        subject: 'Your access card',
+        text: 'Your new card lies at the reception desk. Register it and it opens doors and panels.',
+        links: [{ label: 'Register the card', route: `/register/card/${token}/04A2B61C7F5E80` }],
+      },
+    ],
     actions: new Map(),
     visits: new Map(),
   }

@@ -40,15 +40,6 @@ export function pageEndpoints(organisations: Organisations, sessions: Sessions):
       const table = `<p>${day}<table width="100%">${rows.join('')}</table>`
       return htmlPage(report?.menu ?? 'There is no such report', table)
     },
-
-    'demo/usage': ({ body }) => {
-      for (const visit of body.records('sessions')) {
-        const [token = ''] = visit.text('tt').split('-')
-        const { visits } = organisations.find(token)
-        for (const event of visit.records('events')) add(visits, event.text('r'))
-      }
-      return {}
-    },
   }
 }
 
@@ -66,6 +57,6 @@ function countFor(report: number | undefined, { organisation, zone }: Session) {
   return counts
 }
 
-function add(counts: Map<string, number>, name: string) {
+export function add(counts: Map<string, number>, name: string) {
   counts.set(name, (counts.get(name) ?? 0) + 1)
 }

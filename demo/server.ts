@@ -33,6 +33,7 @@ import { singleSignOnEndpoints } from './session/singleSignOn'
 import { profileEndpoints } from './settings/profile'
 import { scriptEndpoints } from './settings/scripts'
 import { settingsEndpoints, settingsViews } from './settings/settings'
+import { usageEndpoints } from './usage'
 
 export interface DemoServer {
   /** Answers one request as the booking server would. */
@@ -62,6 +63,7 @@ export function createDemoServer({
     ...openPanelEndpoints(sessions, panels),
     ...pictureEndpoints(organisations),
     ...pageEndpoints(organisations, sessions),
+    ...usageEndpoints(organisations),
   })
   const find = createRouter<Endpoints[string]>({
     ...signOutEndpoints(sessions),

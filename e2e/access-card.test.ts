@@ -1,0 +1,21 @@
+import { expect, test } from '@playwright/test'
+
+test('a link registers an access card, and the visit is counted', async ({ page, baseURL }) => {
+  await page.goto('#/register/card/demo/04A2B61C7F5E80')
+  await page.getByLabel('Organisation or e-mail').fill('demo')
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByLabel('E-mail', { exact: true }).fill('employee@demo.example')
+  await page.getByLabel('Password').fill('demo')
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+  await expect(page.getByRole('alert')).toHaveText('Your access card is registered')
+  // Counting begins a little later than the page.
+  await page.waitForTimeout(2500)
+  await page.getByRole('button', { name: 'OK' }).click()
+  await expect(page).toHaveURL(/#\/$/)
+
+  const sent = page.waitForRequest(/demo\/usage/)
+  await page.reload()
+  await sent
+  await page.goto(new URL('/demo/usage', baseURL).href)
+  await expect(page.getByText('authenticated.register-panel-card').first()).toBeVisible()
+})

@@ -1,0 +1,76 @@
+import { afterEach, expect, test } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { RouterLink, RouterView } from 'vue-router'
+import { serve, show } from '@/core/testing'
+import { useAuthkitStore } from '@/session/authkitStore'
+import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
+import { openUsageStores, resultOf } from '@/session/usageStorage'
+import { useUsageTracking } from './useUsageTracking'
+
+const page = { render: () => null }
+const layout = defineComponent(() => {
+  useUsageTracking()
+  return () => h(RouterView)
+})
+const routes = [
+  {
+    path: '/',
+    component: layout,
+    children: [
+      { path: '', name: 'authenticated.agenda', component: page },
+      { path: 'book', name: 'authenticated.book', component: page },
+      { path: 'refused', name: 'authenticated.scan', component: page, beforeEnter: () => false },
+    ],
+  },
+  { path: '/auth', name: 'pre-login', component: page },
+]
+const links = ['/refused', '/book', '/auth', '/']
+
+afterEach(async () => {
+  await resultOf(indexedDB.deleteDatabase('vx3_usage'))
+})
+
+/** With the flag as the start-up has read it. */
+async function showApplication(flag: string) {
+  serve('GetFeatureFlags', { 'FF-usage-tracking': flag })
+  const pages = defineComponent(() => {
+    useAuthkitStore().authData = { logintoken: 'T', userid: 7, dbtoken: 'demo' }
+    const flags = useFeatureFlagsStore()
+    void flags.load()
+    return () => [
+      ...links.map((to) => h(RouterLink, { to }, () => `To ${to}`)),
+      flags.flags['FF-usage-tracking'] ? h(RouterView) : null,
+    ]
+  })
+  return show(pages, {}, {}, routes)
+}
+
+async function counted() {
+  const { sessions, events } = await openUsageStores()
+  const [all, visits] = await Promise.all([resultOf(sessions.getAll()), resultOf(events.getAll())])
+  const sessionOf = (id: string) =>
+    all.toSorted((a, b) => (a.st < b.st ? -1 : 1)).findIndex((session) => session.id === id)
+  return {
+    open: all.filter(({ done }) => !done).length,
+    visits: visits.map(({ s, r }) => `${sessionOf(s)} ${r}`),
+  }
+}
+
+test('pages that open are counted until somebody leaves the signed-in ones, and again on return', async () => {
+  const application = await showApplication('enabled')
+  for (const to of links)
+    await application.getByRole('link', { name: `To ${to}`, exact: true }).click()
+  await expect.poll(counted, { timeout: 5000 }).toEqual({
+    open: 1,
+    visits: ['0 authenticated.agenda', '0 authenticated.book', '1 authenticated.agenda'],
+  })
+  await application.getByRole('link', { name: 'To /auth' }).click()
+  await expect.poll(counted, { timeout: 5000 }).toMatchObject({ open: 0 })
+})
+
+test('nothing is counted for an organisation that doesn’t ask for it', async () => {
+  const application = await showApplication('disabled')
+  await application.getByRole('link', { name: 'To /book' }).click()
+  await new Promise((resolve) => setTimeout(resolve, 1500))
+  expect(await counted()).toEqual({ open: 0, visits: [] })
+})
