@@ -79,5 +79,6 @@ export function greeting(port: number) {
 
   Organisation  sso, for single sign-on
   Mail          http://localhost:${port}/demo/mail
+  Usage         http://localhost:${port}/demo/usage
 `
 }

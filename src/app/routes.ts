@@ -37,7 +37,8 @@ export const routes: RouteRecordRaw[] = [
       {
         path: 'register/card/:dbtoken/:carduid',
         name: 'authenticated.register-panel-card',
-        component: notBuilt,
+        component: () => import('@/access-card/RegisterPanelCard.vue'),
+        props: true,
       },
       withChat('authenticated.week-view', 'week-view'),
       withChat('authenticated.live-view', 'live-view'),
