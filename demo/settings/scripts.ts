@@ -1,23 +1,24 @@
 import type { ChatHooks } from '@/core/records/chatHooks'
-import type {
-  Integration,
-  ReportDefinition,
-  Rule,
-  RunnableLayer,
-} from '@/core/records/administratorScript'
+import type { Integration } from '@/core/records/administratorScript'
 import type { Endpoints } from '../endpoint'
+import { layers, reports } from './layers'
+import { listRules } from './rules'
 
-/** What administrators wrote to shape the client; this organisation has not written anything yet. */
-const rules: Rule[] = []
-const layers: RunnableLayer[] = []
-const reports: ReportDefinition[] = []
 const integrations: Integration[] = []
-const chatHooks: ChatHooks = { chats: [] }
+const chatHooks: ChatHooks = {
+  chats: [
+    { chatid: 'plan-my-week', triggers: ['plus-menu'], forms: [] },
+    // For meeting rooms, also where they are searched.
+    { chatid: 'find-a-room', triggers: ['plus-menu'], forms: [2, 5] },
+  ],
+}
 
 export const scriptEndpoints: Endpoints = {
-  'Services/RulesWS.svc/GetEnabledRules': ({ body }) => {
+  'Services/RulesWS.svc/GetEnabledRules': ({ body, organisation }) => {
     const kinds = body.numbers('ruletypes')
-    return rules.filter(({ ruletype }) => !kinds.length || kinds.includes(ruletype))
+    return listRules(organisation.places).filter(
+      ({ ruletype }) => !kinds.length || kinds.includes(ruletype),
+    )
   },
   'Services/LayersWS.svc/LoadRunnable': () => layers,
   'Services/ReportsWS.svc/GetReport': ({ body }) =>
