@@ -1,15 +1,34 @@
 // First, since creating the router rewrites the page's address.
-import '@/core/launchAddress'
+import { launchAddress } from '@/core/launchAddress'
 import '@/ui/theme.css'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { provideHost } from '@/core/host'
+import { fetchPage } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import App from './App.vue'
-import { openFirstPage } from './openFirstPage'
+import { signedInServices, useAppMobileStore } from './appMobileStore'
 import { router } from './router'
 
-provideHost({ authkit: useAuthkitStore })
-const app = createApp(App).use(createPinia()).use(router)
-openFirstPage()
-app.mount('#app')
+provideHost({ authkit: useAuthkitStore, app: useAppMobileStore })
+const app = createApp(App).use(createPinia())
+// The gallery is looked at without signing in.
+if (!import.meta.env.DEV || !launchAddress.route.startsWith('/gallery')) useAppMobileStore().start()
+app.use(router).mount('#app')
+
+// Who has been here before is most likely signed in; others first need the sign-in page.
+if (localStorage.getItem('dbtoken')) void fetchAhead()
+else
+  void router
+    .isReady()
+    .finally(() => setTimeout(fetchAhead, 500))
+    .catch(() => {})
+
+async function fetchAhead() {
+  try {
+    await signedInServices()
+    await fetchPage('/')
+  } catch (error) {
+    console.warn('What comes after the sign-in is fetched again when it is needed', error)
+  }
+}

@@ -1,16 +1,32 @@
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { provideRouter } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
+import { useIntlStore } from '@/session/intlStore'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import { useAppMobileStore } from './appMobileStore'
 import { routes } from './routes'
 
-export const router = createRouter({ history: createWebHashHistory(), routes })
+export const router = createRouter({
+  history: createWebHashHistory(),
+  routes,
+  scrollBehavior: (to, from, saved) => saved ?? (to.path === from.path ? false : { top: 0 }),
+})
 
 if (import.meta.env.DEV)
   router.addRoute({ path: '/gallery', component: () => import('./gallery/GalleryPage.vue') })
 
-// Until somebody has signed in, a page of theirs isn't even fetched.
-router.beforeEach(async (to) => {
-  if (to.meta.signedIn) await useAuthkitStore().authenticated_promise()
+router.beforeEach(async (to, from) => {
+  if (!to.meta.signedIn) return true
+  // The sign-in pages stay, unless there is no page yet: then the sign-in decides.
+  if (!useAuthkitStore().token && from.matched.length) return false
+  await useAppMobileStore().loaded()
+  return true
+})
+
+router.onError((error) => {
+  console.error(error)
+  // During the start-up there is more to say than that.
+  if (useAppMobileStore().hasOpened) useToastStore().addMessage(useIntlStore().t('login.page-fail'))
 })
 
 provideRouter(router)

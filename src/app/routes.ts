@@ -5,11 +5,11 @@ import { engineRoutes } from './engineRoutes'
 const notBuilt = () => import('./NotBuiltPage.vue')
 
 /** A page with the chat of the engine inside it. */
-function withChat(name: string, path: string): RouteRecordRaw {
+function withChat(name: string, path: string, component = notBuilt): RouteRecordRaw {
   return {
     path,
     name,
-    component: notBuilt,
+    component,
     children: [{ path: 'chat', name: `${name}.chat`, children: engineRoutes(`${name}.chat`) }],
   }
 }
@@ -29,11 +29,16 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/',
     name: 'authenticated',
+    component: () => import('./AuthenticatedLayout.vue'),
     meta: { signedIn: true },
     redirect: { name: 'authenticated.agenda' },
     children: [
-      withChat('authenticated.agenda', ''),
-      { path: 'action/:params', name: 'authenticated.action', component: notBuilt },
+      withChat('authenticated.agenda', '', () => import('@/agenda/AgendaPage.vue')),
+      {
+        path: 'action/:params',
+        name: 'authenticated.action',
+        component: () => import('./ActionPage.vue'),
+      },
       {
         path: 'register/card/:dbtoken/:carduid',
         name: 'authenticated.register-panel-card',

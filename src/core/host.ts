@@ -47,6 +47,8 @@ export interface AppControl {
   /** Runs every start-up load again, after a change of language or zone. */
   reInitializeApp: () => void
   logout: () => Promise<void>
+  /** The link of the custom scheme that opened the application; once, and then null. */
+  takeActionUrl: () => string | null
 }
 
 const signedOut: SessionKeeper = {
@@ -69,6 +71,7 @@ const nobody: Host = {
     openLink: () => {},
     reInitializeApp: () => {},
     logout: async () => {},
+    takeActionUrl: () => null,
   }),
 }
 

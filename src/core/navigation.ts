@@ -1,12 +1,20 @@
 import {
   isNavigationFailure,
+  loadRouteLocation,
   NavigationFailureType,
   type RouteLocationRaw,
   type RouteLocationResolved,
   type Router,
 } from 'vue-router'
+import type { ReservationOccurrence } from './records/reservation'
+
+/** What a page can be given beside its address. */
+export interface PageData {
+  reservation?: ReservationOccurrence
+}
 
 let router: Router | undefined
+let pageData: PageData = {}
 
 /** Boot hands the router in, so that stores and statecharts can change the page. */
 export function provideRouter(given: Router) {
@@ -22,7 +30,11 @@ function theRouter() {
  * Opens a page. Resolves once it is really there, and rejects when the change was refused, led
  * elsewhere or failed: a push of the router itself resolves in all these cases.
  */
-export async function go(to: RouteLocationRaw, { replace = false } = {}) {
+export async function go(
+  to: RouteLocationRaw,
+  { replace = false, data = {} }: { replace?: boolean; data?: PageData } = {},
+) {
+  pageData = data
   const { currentRoute, push, replace: swap, resolve } = theRouter()
   const target = resolve(to)
   const failure = await (replace ? swap(to) : push(to))
@@ -30,6 +42,18 @@ export async function go(to: RouteLocationRaw, { replace = false } = {}) {
   if (currentRoute.value.path !== target.path) {
     throw new Error(`${target.path} led to ${currentRoute.value.path}`)
   }
+}
+
+/** What the page that opens was given; only once, since a reload or the way back give nothing. */
+export function takePageData() {
+  const data = pageData
+  pageData = {}
+  return data
+}
+
+/** Fetches what a page consists of, so that it opens at once. */
+export async function fetchPage(to: RouteLocationRaw) {
+  await loadRouteLocation(theRouter().resolve(to))
 }
 
 /** The page that an address names, or nothing when it names none. */

@@ -1,9 +1,17 @@
 import { defineStore } from 'pinia'
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
+import { WINDOW_HEIGHT, WINDOW_WIDTH, type WindowHeight, type WindowWidth } from '@/core/codes'
 
 export const useGuiStore = defineStore('gui', () => {
-  /** The application element is narrower than 505 px. */
-  const isMobile = ref(true)
+  const containerWidth = ref<WindowWidth>(WINDOW_WIDTH.MOBILE)
+  const containerHeight = ref<WindowHeight>(WINDOW_HEIGHT.SHORT)
+  /** The application is narrower than 505 px. */
+  const isMobile = computed({
+    get: () => containerWidth.value === WINDOW_WIDTH.MOBILE,
+    set: (isNarrow) => {
+      containerWidth.value = isNarrow ? WINDOW_WIDTH.MOBILE : WINDOW_WIDTH.LAPTOP
+    },
+  })
   /** How far a panel is dragged down, in pixels, before it closes. */
   const verticalPanThreshold = ref(50)
 
@@ -12,5 +20,27 @@ export const useGuiStore = defineStore('gui', () => {
     document.documentElement.style.setProperty(`--${name}`, value)
   }
 
-  return { isMobile, verticalPanThreshold, addCustomVariable }
+  /** Takes the size that the application has on screen. */
+  function updateContainer(width: number, height: number) {
+    containerWidth.value = classOf(width, [505, 834, 1024, 1512])
+    containerHeight.value = classOf(height, [400, 500])
+  }
+
+  return {
+    containerWidth,
+    containerHeight,
+    isMobile,
+    isTabletScreen: computed(() => containerWidth.value === WINDOW_WIDTH.TABLET),
+    isSmallLaptop: computed(() => containerWidth.value === WINDOW_WIDTH.SMALL_LAPTOP),
+    /** Wider than a tablet. */
+    isWideScreen: computed(() => containerWidth.value > WINDOW_WIDTH.TABLET),
+    verticalPanThreshold,
+    updateContainer,
+    addCustomVariable,
+  }
 })
+
+/** How many of the bounds the size has reached. */
+function classOf<Class extends number>(size: number, bounds: number[]) {
+  return bounds.filter((bound) => size >= bound).length as Class
+}

@@ -21,6 +21,8 @@ export const everydayIcons = [
   'view-agenda',
   'view-week',
   'web',
+  // It has to be there without a connection.
+  'wifi-off',
 ]
 
 /** Each is fetched when it is first shown. */
@@ -212,6 +214,5 @@ export const furtherIcons = [
   'view-grid-outline',
   'volume-high',
   'wifi',
-  'wifi-off',
   'wrench',
 ]

@@ -1,0 +1,208 @@
+import { defineStore } from 'pinia'
+import { computed, onScopeDispose, shallowRef } from 'vue'
+import { createActor, fromPromise, waitFor } from 'xstate'
+import { resetCaches } from '@/core/cacheResets'
+import { currentRouteName, fetchPage, go, recognise } from '@/core/navigation'
+import { useAuthkitStore } from '@/session/authkitStore'
+import { useIntlStore } from '@/session/intlStore'
+import { useTeamsStore } from '@/session/teamsStore'
+import { useOperationHandlerStore } from '@/ui/operationHandlerStore'
+import { appMobileMachine, type Load } from './appMobileMachine'
+import { navigationTab } from './navigationTab'
+import { clearRestoreLink, routeOfLink, storedRestoreLink, storeRestoreLink } from './restoreLink'
+
+const agenda = { name: 'authenticated.agenda' }
+
+/** Emptied at logout, in this order. */
+const cachingServices = [
+  'userstatus',
+  'user-avatar',
+  'settings',
+  'api',
+  'contacts',
+  'header-date-manager',
+  'new-reservation',
+  'reservation-summary',
+  'user',
+  'internal-api',
+  'location-info',
+  'service-info',
+  'summary-actions',
+  'notifications',
+  'toast',
+  'slide-up-navigator',
+]
+
+/**
+ * What the application consists of for whoever has signed in. The sign-in pages do without it, so it
+ * comes while they are filled in.
+ */
+export async function signedInServices() {
+  const [services] = await Promise.all([
+    import('./signedInServices'),
+    import('./SignedInOverlays.vue'),
+  ])
+  return services
+}
+
+/** Runs the start-up, and moves the whole application afterwards. */
+export const useAppMobileStore = defineStore('app-mobile', () => {
+  let actionUrl: string | null = null
+  let listensForLinks = false
+
+  const load = (name: Load) =>
+    fromPromise(async () => {
+      await (await signedInServices()).loads[name]()
+    })
+
+  const statechart = createActor(
+    appMobileMachine.provide({
+      actors: {
+        awaitLogin: fromPromise(async () => {
+          const { isTeams, getAuthToken, loadTeamsAppContext } = useTeamsStore()
+          const authkit = useAuthkitStore()
+          if (isTeams) await authkit.teamsLogin(getAuthToken, loadTeamsAppContext)
+          else await authkit.authenticated_promise()
+        }),
+        handlePostLogin: fromPromise(async () => (await signedInServices()).handlePostLogin()),
+        loadUsersInfo: load('loadUsersInfo'),
+        loadLocale: load('loadLocale'),
+        loadFeatureFlags: load('loadFeatureFlags'),
+        loadLookAndFeel: load('loadLookAndFeel'),
+        initSettings: load('initSettings'),
+        loadLanguages: load('loadLanguages'),
+        transitionToRestore: fromPromise(transitionToRestore),
+        transitionToStoredMobileLaunchPage: fromPromise(async () => {
+          const name = (await signedInServices()).storedLaunchPage()
+          if (!name) throw new Error('No launch page is chosen')
+          await open({ name })
+        }),
+        transitionToAuthenticatedAgenda: fromPromise(() => open(agenda)),
+      },
+      actions: {
+        addUrlOpeningListener: () => void listenForLinks(),
+        // A failure shows when the page is opened.
+        fetchFirstPage: () => void fetchFirstPage().catch(() => {}),
+        setLaunchUrl: (_, { url }) => storeRestoreLink(url),
+        clearLaunchUrl: clearRestoreLink,
+      },
+    }),
+  )
+  const state = shallowRef(statechart.getSnapshot())
+  statechart.subscribe((next) => (state.value = next))
+  onScopeDispose(() => statechart.stop())
+
+  /** Resolves once the loads are done: what signed-in pages stand on is there then. */
+  async function loaded() {
+    await waitFor(statechart, (next) => next.matches({ authenticated: 'loaded' }))
+  }
+
+  /** There is no way back to the sign-in pages, nor to a link that acts whenever it is opened. */
+  async function open(to: Parameters<typeof go>[0]) {
+    const from = currentRouteName()
+    const replace = !from.startsWith('authenticated') || from === 'authenticated.action'
+    await go(to, { replace })
+  }
+
+  async function transitionToRestore() {
+    const link = storedRestoreLink()
+    const page = recognise(link)
+    if (!page && !link.startsWith('fennoro://')) throw new Error('There is no page to restore')
+    if (!page) actionUrl = link
+    const former = currentRouteName()
+    try {
+      await open(page ?? agenda)
+    } catch (error) {
+      // A page may lead on to another one.
+      if (currentRouteName() === former) throw error
+    }
+  }
+
+  async function fetchFirstPage() {
+    const name = (await signedInServices()).storedLaunchPage()
+    await fetchPage(recognise(storedRestoreLink()) ?? (name ? { name } : agenda))
+  }
+
+  async function listenForLinks() {
+    if (useAuthkitStore().isWeb || listensForLinks) return
+    listensForLinks = true
+    try {
+      const { onAppLink } = await import('./nativeShell')
+      await onAppLink((url) => {
+        if (routeOfLink(url)) openLink(url)
+      })
+    } catch (error) {
+      console.error(error)
+      listensForLinks = false
+    }
+  }
+
+  function openLink(url: string) {
+    statechart.send({ type: 'URL_REOPEN', url })
+  }
+
+  function takeActionUrl() {
+    const url = actionUrl
+    actionUrl = null
+    return url
+  }
+
+  function resetAllCaches() {
+    resetCaches(cachingServices)
+    localStorage.removeItem('profile_hash')
+    localStorage.removeItem('profile_value')
+    statechart.send({ type: 'RE_INITIALIZE_APP' })
+  }
+
+  async function logout() {
+    try {
+      await useAuthkitStore().doLogout()
+      resetAllCaches()
+    } catch (errorObj) {
+      const { t } = useIntlStore()
+      useOperationHandlerStore().failOperation({
+        title: t('login.logout-fail'),
+        errorObj,
+        buttons: [
+          {
+            typeStyle: 'secondary',
+            buttonText: t('login.cancel'),
+            action: () => useAuthkitStore().send({ type: 'CANCEL' }),
+          },
+          { buttonText: t('login.retry'), action: () => void logout() },
+        ],
+      })
+    }
+  }
+
+  return {
+    start: () => void statechart.start(),
+    loaded,
+    /** The first page is there: from then on, pages are shown. */
+    hasOpened: computed(() => state.value.context.hasOpened),
+    /** Somebody has signed in, and the first page is on its way. */
+    isPreparing: computed(
+      () =>
+        state.value.matches('authenticated') &&
+        !state.value.context.hasOpened &&
+        !state.value.hasTag('failed'),
+    ),
+    /** In per cent, in steps of ten. */
+    loadingProgress: computed(
+      () => Math.round((state.value.context.loadingProgress / 6) * 10) * 10,
+    ),
+    /** One of the loads has failed. */
+    loadingError: computed(() => state.value.hasTag('loadingError')),
+    /** Not even the agenda could be opened, or there are no preferences to begin with. */
+    hasFailed: computed(() => state.value.hasTag('failed')),
+    /** The entry of `NAVIGATION_TABS` that stands for the page on screen. */
+    tabNavigationActiveTab: computed(() => navigationTab(currentRouteName())),
+    retry: () => statechart.send({ type: 'RETRY' }),
+    cancelLoading: () => statechart.send({ type: 'CANCEL_LOADING' }),
+    resetPath: () => statechart.send({ type: 'RESET_PATH' }),
+    openLink,
+    takeActionUrl,
+    reInitializeApp: resetAllCaches,
+    logout,
+  }
+})
