@@ -159,6 +159,12 @@ export function periodEndTimeInTheFuture(endsat: number, date: Date, now = new D
   return endsat * MINUTE > getTimeInMsSinceMidnight(now) || isDayBefore(now, date)
 }
 
+export function isWorkPeriodOver(date: Date, { endsat }: DayPeriod, now = new Date()): boolean {
+  return isSameDate(date, now)
+    ? getTimeInMsSinceMidnight(now) > endsat * MINUTE
+    : isDayBefore(date, now)
+}
+
 /** The gaps after busy spans, up to the end of the last span's day. */
 export function calculateAvailableIntervals(
   spans: readonly { occurrenceprepstart: string; occurrencecleanupend: string }[],

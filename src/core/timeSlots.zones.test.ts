@@ -6,6 +6,7 @@ import {
   calculateTimeSlotFromWorkPeriods,
   calculateTimeSlotUtil,
   getTimeInMsSinceMidnight,
+  isWorkPeriodOver,
   matchesWorkPeriodsExactly,
 } from './timeSlots'
 
@@ -118,4 +119,13 @@ test('gaps lie between busy spans, however these overlap', () => {
 test('the time of day is what the clock shows, also after the clocks changed', () => {
   for (const day of [new Date(2024, 2, 10, 12), new Date(2024, 2, 31, 12)])
     expect(getTimeInMsSinceMidnight(day)).toBe(12 * 3_600_000)
+})
+
+test.each([
+  ['16:59', 14, false],
+  ['17:01', 14, true],
+  ['08:00', 15, true],
+  ['18:00', 13, false],
+])('at %s of day %i, the afternoon of the 14th is over: %s', (time, day, isOver) => {
+  expect(isWorkPeriodOver(at('00:00'), afternoon, at(time, day))).toBe(isOver)
 })
