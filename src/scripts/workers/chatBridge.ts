@@ -1,20 +1,20 @@
 import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
 import { createGuid } from '@/core/createGuid'
 
-export interface LaunchRecord {
+interface LaunchRecord {
   message: string
   status: 'completed'
   instanceId: string
 }
 
 /** Why no chat was opened. With `force`, the script may insist. */
-export interface Refusal {
+interface Refusal {
   code: number
   force?: string
   status?: 'pending'
 }
 
-export type LaunchAnswer = { value: LaunchRecord | null } | { error: Refusal }
+type LaunchAnswer = { value: LaunchRecord | null } | { error: Refusal }
 
 /** How a page answers a script that wants to open a chat. */
 export interface ChatBridge {
@@ -28,7 +28,7 @@ type Launch<Given extends unknown[]> = (
 ) => Promise<LaunchAnswer>
 
 /** As the helper module of the scripts names them. */
-export const CHAT_REJECTION_CODES = {
+const CHAT_REJECTION_CODES = {
   UNKNOWN: 0,
   ROUTE_NOT_SUPPORTED: 1,
   ALREADY_IN_CHAT: 2,

@@ -3,7 +3,7 @@ import type { ChatBridge } from './chatBridge'
 import { layerParameters } from './layerParameters'
 import { runWorkerScript } from './runWorkerScript'
 
-export interface LayerRun {
+interface LayerRun {
   /** Made for each worker. `onLaunch` is called when it has opened a chat. */
   chatFor: (onLaunch: () => void) => ChatBridge
   signal: AbortSignal

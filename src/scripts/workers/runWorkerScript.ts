@@ -4,7 +4,7 @@ import { startWorker } from './startWorker'
 import { userProfileBridge } from './userProfileBridge'
 import { workerFrame } from './workerFrame'
 
-export interface WorkerScript {
+interface WorkerScript {
   code: string
   /** What the script finds as constants. It travels as JSON. */
   values?: Record<string, unknown>

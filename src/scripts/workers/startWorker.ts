@@ -1,7 +1,7 @@
 /** How long a worker may go without a message to or from it, in milliseconds. */
 const SILENCE = 60_000
 
-export interface WorkerStep<Result> {
+interface WorkerStep<Result> {
   worker: Worker
   resolve: (result: Result) => void
   reject: (reason: unknown) => void
