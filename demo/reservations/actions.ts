@@ -9,7 +9,7 @@ import { forbidden, notFound, ServerError, type Call, type Endpoints } from '../
 import { SCHEDULERS } from '../people/people'
 import { SERVICE, services } from '../settings/services'
 import { toInstant } from '../zones'
-import type { Attendee, Occurrence } from './book'
+import { endWithCleanUp, type Attendee, type Occurrence } from './book'
 import { CHECK_IN_LEAD, maySee, occurrenceRecord } from './occurrenceRecord'
 import { findReservation, nearestOccurrence, readerOf } from './readEndpoints'
 import { isSeries } from './recurrence'
@@ -28,12 +28,12 @@ export const reservationActions: Endpoints = {
     const reservation = findReservation(call, body.text('reservationId'))
     const isWhole = !isSeries(reservation.recurrence) || !body.time('occurrenceDate')
     if (isWhole) {
-      const [first] = reservation.occurrences
-      if (first) checkRights(call, first.details)
+      const last = reservation.occurrences.at(-1)
+      if (last) checkDeletable(call, last)
       organisation.book.remove(reservation)
     } else {
       const occurrence = findOccurrence(call)
-      checkRights(call, occurrence.details)
+      checkDeletable(call, occurrence)
       organisation.book.skip(occurrence)
     }
     return {}
@@ -41,8 +41,9 @@ export const reservationActions: Endpoints = {
 
   'Services/ReservationsWS.svc/CheckIn2': (call) => {
     const occurrence = findOccurrence(call)
-    const { details, start, end, checkedinby } = occurrence
+    const { details, start, end, checkedinby, terminated } = occurrence
     checkPresence(call, occurrence)
+    if (terminated) throw new ServerError('This reservation has ended.')
     if (checkedinby) throw new ServerError('Somebody has checked in already.')
     if (!details.approved) throw new ServerError('This reservation is not approved yet.')
     if (Date.now() > end) throw new ServerError('This reservation is over.')
@@ -61,8 +62,10 @@ export const reservationActions: Endpoints = {
     const now = Date.now()
     if (!occurrence.checkedinby) throw new ServerError('Nobody has checked in yet.')
     if (now < occurrence.start) throw new ServerError('This reservation has not begun yet.')
+    if (now > endWithCleanUp(occurrence)) throw new ServerError('This reservation is over.')
     return change(call, occurrence, (changed) => {
       changed.end = Math.min(changed.end, Math.max(now, changed.start + 1))
+      changed.details.cleanup = 0
       changed.terminated = true
     })
   },
@@ -70,7 +73,12 @@ export const reservationActions: Endpoints = {
   'Services/ReservationsWS.svc/Release': (call) => {
     const occurrence = findOccurrence(call)
     checkRights(call, occurrence.details)
-    if (occurrence.checkedinby) throw new ServerError('Somebody has checked in already.')
+    const { checkedinby, start, details } = occurrence
+    if (checkedinby) throw new ServerError('Somebody has checked in already.')
+    if (start <= Date.now()) throw new ServerError('This reservation has begun already.')
+    if (details.attendees.length > 1) {
+      throw new ServerError('Others take part in this reservation. Please delete it instead.')
+    }
     release(call.organisation.book, occurrence)
     return {}
   },
@@ -95,13 +103,12 @@ export const reservationActions: Endpoints = {
   'Services/ReservationsWS.svc/Approve': (call) => {
     const occurrence = findOccurrence(call)
     const { groups } = call.me
-    const mayApprove = services.some(
-      ({ id, servicetype, groups: approvers }) =>
-        servicetype === SERVICE.approval &&
-        occurrence.details.services.includes(id) &&
-        approvers.some((group) => groups.includes(group)),
-    )
-    if (!mayApprove && !groups.includes(SCHEDULERS)) {
+    const approvals = services.filter(({ servicetype }) => servicetype === SERVICE.approval)
+    if (!approvals.some(({ id }) => occurrence.details.services.includes(id))) {
+      throw new ServerError('Nobody has to approve this reservation.')
+    }
+    const isApprover = approvals.some((service) => service.groups.some((id) => groups.includes(id)))
+    if (!isApprover && !groups.includes(SCHEDULERS)) {
       throw forbidden('You are not among those who approve this.')
     }
     return change(call, occurrence, ({ details }) => {
@@ -127,7 +134,13 @@ export const reservationActions: Endpoints = {
     if (Date.now() < start || Date.now() > end) {
       throw new ServerError('You can confirm your attendance while the reservation runs.')
     }
-    return respond(call, occurrence, ATTENDEE_RESPONSE_TYPE.CONFIRMED)
+    const { DECLINED, CONFIRMED } = ATTENDEE_RESPONSE_TYPE
+    if (
+      details.attendees.some((each) => each.userid === call.me.id && each.responsetype === DECLINED)
+    ) {
+      throw new ServerError('You have declined this reservation.')
+    }
+    return respond(call, occurrence, CONFIRMED)
   },
 
   'webapi/reservations/enrol': (call) => {
@@ -198,8 +211,16 @@ function change(call: Call, occurrence: Occurrence, how: (occurrence: Occurrence
   return occurrenceRecord(occurrence, readerOf(call))
 }
 
+function checkDeletable(call: Call, occurrence: Occurrence) {
+  checkRights(call, occurrence.details)
+  if (occurrence.details.reservationtype & PERMANENT) {
+    throw new ServerError('A permanent place can only be released, day by day.')
+  }
+  if (endWithCleanUp(occurrence) <= Date.now()) throw new ServerError('This reservation is over.')
+}
+
 /** Those who manage a reservation or take part in it may say that they are there. */
-function checkPresence(call: Call, { details, terminated }: Occurrence) {
+function checkPresence(call: Call, { details }: Occurrence) {
   const isIn = details.attendees.some(({ userid }) => userid === call.me.id)
   if (!isIn && !mayManage(call, details))
     throw forbidden('You don’t take part in this reservation.')
@@ -207,7 +228,6 @@ function checkPresence(call: Call, { details, terminated }: Occurrence) {
   if (details.reservationtype & PERMANENT) {
     throw new ServerError('A permanent place needs no check-in.')
   }
-  if (terminated) throw new ServerError('This reservation has ended.')
 }
 
 function answerInvitation(call: Call, response: AttendeeResponseType) {
@@ -218,8 +238,11 @@ function answerInvitation(call: Call, response: AttendeeResponseType) {
 
 function respond(call: Call, occurrence: Occurrence, response: AttendeeResponseType) {
   const { me } = call
-  if (!occurrence.details.attendees.some(({ userid }) => userid === me.id)) {
-    throw forbidden('You are not invited to this reservation.')
+  const { attendees } = occurrence.details
+  const own = attendees.filter(({ userid }) => userid === me.id)
+  if (!own.length) throw forbidden('You are not invited to this reservation.')
+  if (own.some(({ attendeetype }) => attendeetype === ATTENDEE_TYPE.HOST)) {
+    throw new ServerError('You are the host of this reservation.')
   }
   return change(call, occurrence, ({ details }) => {
     for (const attendee of details.attendees) {

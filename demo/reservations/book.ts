@@ -69,6 +69,11 @@ export interface Occurrence {
   terminated: boolean
 }
 
+/** Until then people can change it. */
+export function endWithCleanUp({ end, details }: Occurrence) {
+  return end + details.cleanup * MINUTE
+}
+
 /** Somebody holds a place, preparation and clean-up included. */
 export interface Hold {
   place: number

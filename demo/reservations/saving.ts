@@ -11,11 +11,20 @@ import {
 import { REPEAT_ON_KEYS } from '@/core/weekdays'
 import { DAY, toWire } from '../dates'
 import { notFound, ServerError, type Call, type Fields } from '../endpoint'
+import { SCHEDULERS } from '../people/people'
 import { mayBook } from '../places/places'
 import { reservationFields } from '../settings/forms'
 import { SERVICE, services } from '../settings/services'
 import { isZone, toClock, toInstant } from '../zones'
-import type { Attendee, Details, Hold, Occurrence, Order, Reservation } from './book'
+import {
+  endWithCleanUp,
+  type Attendee,
+  type Details,
+  type Hold,
+  type Occurrence,
+  type Order,
+  type Reservation,
+} from './book'
 import { invite } from './invitations'
 import { attendeeRecord, recurrenceRecord, type Reader } from './occurrenceRecord'
 import { findReservation, nearestOccurrence } from './readEndpoints'
@@ -266,6 +275,10 @@ function checkDraft(call: Call, draft: Draft) {
   const { reservation, existing, occurrence } = draft
   const before = occurrence?.details ?? existing?.occurrences[0]?.details
   if (before) checkRights(call, before)
+  const changed = occurrence ?? existing?.occurrences.at(-1)
+  if (changed && endWithCleanUp(changed) <= Date.now() && !call.me.groups.includes(SCHEDULERS)) {
+    throw new ServerError('This reservation is over.')
+  }
   const [first] = reservation.occurrences
   if (!first || first.end <= first.start) {
     throw new ServerError('The end has to be later than the start.')

@@ -167,9 +167,10 @@ test('a signed link performs its own action and no other call', async () => {
   expect(asked[0]?.body).toEqual({ id: '4' })
 
   const others = serve('deletecollabgroup', {})
-  for (const climb of ['..', '%2e%2E', 'x/..\\..']) {
-    const path = `${climb}/collabgroups/deletecollabgroup`
-    await expect(api.getAction(path, 'signature', {})).rejects.toThrow()
+  const ways = ['../', '%2e%2E/', '..%252f', 'x/..\\../', '.\t./', 'approve?x=/', 'approve#/']
+  for (const way of ways) {
+    const path = `${way}collabgroups/deletecollabgroup`
+    await expect(api.getAction(path, 'signature', {})).rejects.toThrow('nowhere')
   }
-  expect(others).toHaveLength(0)
+  expect([...asked.slice(1), ...others]).toEqual([])
 })

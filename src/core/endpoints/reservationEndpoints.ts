@@ -195,7 +195,13 @@ export function createReservationEndpoints({ service, webapi }: Client) {
     return (body: Body) => service<unknown>(`${RESERVATIONS}/${method}`, body)
   }
 
-  function confirmAttendanceInReservation({ occurrenceDate, reservationId }: WireOccurrenceKey) {
+  function confirmAttendanceInReservation({
+    occurrenceDate,
+    reservationId,
+  }: {
+    occurrenceDate?: string
+    reservationId: string
+  }) {
     const body = { occurrenceDate, reservationId, userId: host().authkit().userid }
     return service<unknown>(`${RESERVATIONS}/ConfirmAttendance`, body)
   }
@@ -474,13 +480,15 @@ export function createApiReservationEndpoints({ service, webapi }: Client) {
 
   /** Performs what a link that the server signed asks for. */
   async function getAction(id: string, signature: string, body: object) {
-    const path = `webapi/action/${id}`
-    // The link is anyone's, so its path must not climb out to other calls.
-    if (!new URL(path, 'https://server').pathname.startsWith('/webapi/action/')) {
-      throw new Error('This link leads nowhere')
-    }
+    // The link is anyone's, so its path must not lead out to other calls, not even once a server
+    // on the way has decoded it.
+    if (/[\\?#%\s\p{Cc}]|(^|\/)\.\.?(\/|$)/u.test(id)) throw new Error('This link leads nowhere')
     const headers = { [HTTP_HEADERS.VX3_ACTION_SIG]: signature }
-    return webapi<{ message?: string; redirect?: string } | undefined>(path, body, headers)
+    return webapi<{ message?: string; redirect?: string } | undefined>(
+      `webapi/action/${id}`,
+      body,
+      headers,
+    )
   }
 
   return {

@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest'
+import { RouterView } from 'vue-router'
+import { provideHost } from '@/core/host'
+import { serve, show } from '@/core/testing'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import ActionPage from './ActionPage.vue'
+
+const summaryPage = '/reservation-summary/7/x'
+const accept = 'path=accept&_sig=s&id=7&day=1&day=2&note='
+
+/** Opens a link, and tells what people are told and where they get to. */
+async function follow(query: string) {
+  const places: string[] = []
+  provideHost({
+    app: () => ({
+      resetPath: () => places.push('launch page'),
+      openLink: (url) => places.push(url),
+      reInitializeApp() {},
+      logout: async () => {},
+      takeActionUrl: () => null,
+    }),
+  })
+  await show(RouterView, {}, {}, [
+    { path: '/', redirect: `/action/${encodeURIComponent(query)}` },
+    { path: '/action/:params', component: ActionPage },
+    { path: summaryPage, name: 'summary', component: { render: () => null } },
+  ])
+  await vi.waitFor(() => expect(places).toHaveLength(1))
+  return [...useToastStore().toastsList.map(({ message }) => message), ...places]
+}
+
+test('the server gets the parameters of the link as they were, without path and signature', async () => {
+  const asked = serve('webapi/action/accept', { message: 'Accepted', redirect: summaryPage })
+  expect(await follow(`${accept}&name=50%25+%26+more`)).toEqual(['Accepted', summaryPage])
+  expect(asked[0]?.headers.get('vx3_actionsig')).toBe('s')
+  expect(asked[0]?.body).toEqual({ id: '7', day: ['1', '2'], name: '50% & more' })
+})
+
+const failed = 'This link could not be followed. Please try again later.'
+
+test.for<[answer: unknown, query: string, outcome: string[]]>([
+  [{ message: 'Accepted', redirect: '/nowhere' }, accept, ['Accepted', 'launch page']],
+  [{}, accept, ['launch page']],
+  [{}, 'path=accept&_sig=', ['launch page']],
+  [403, accept, ['Status 403', 'launch page']],
+  [
+    Response.json({ status: 503, message: 'at line 7' }, { status: 503 }),
+    accept,
+    [failed, 'launch page'],
+  ],
+  [Response.error(), accept, [failed, 'launch page']],
+  [{}, 'path=../users/delete&_sig=s', [failed, 'launch page']],
+])('whatever comes of a link, nobody stays on its page #%$', async ([answer, query, outcome]) => {
+  serve('webapi/action/accept', answer)
+  expect(await follow(query)).toEqual(outcome)
+})

@@ -1,0 +1,217 @@
+import { addMinutes } from 'date-fns'
+import type { Instant } from '@/core/clocks'
+import { ATTENDEE_LOCATION, RECURRENCE_TYPES, RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import { isWebAddress } from '@/core/isWebAddress'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import {
+  isTargetUserHost,
+  isTargetUserIsAttendee,
+  isTargetUserIsHostOrAttendee,
+} from './attendeeRoles'
+
+/** Who looks at a reservation, when, and what their organisation allows. */
+export interface Viewer {
+  now: Instant
+  userid?: number
+  isScheduler: boolean
+  /** Those for whom the person may act. */
+  delegateFor: readonly number[]
+  /** Attendees, and not only hosts, may do it. */
+  attendeesCheckIn: boolean
+  attendeesCheckOut: boolean
+  /** Services that somebody has to agree to. */
+  approvalServices: readonly number[]
+  /** The person is among those who agree to such services. */
+  isApprover: boolean
+}
+
+const { OPEN, PERMANENT, REQUIRES_ATTENDANCE_CONFIRMATION } = RESERVATION_TYPE_FLAGS
+
+/** What a person may do with a reservation at this moment. */
+export const actionTests = {
+  isCheckInValid(reservation: ReservationOccurrence, viewer: Viewer) {
+    const { now, attendeesCheckIn } = viewer
+    const { locations, terminated, checkinenabled, checkedinby, approved } = reservation
+    return (
+      locations.length > 0 &&
+      !isPermanent(reservation) &&
+      !terminated &&
+      now <= endOf(reservation) &&
+      checkinenabled &&
+      now >= (reservation.utcearliestcheckin ?? reservation.earliestcheckin) &&
+      !checkedinby &&
+      approved &&
+      (manages(reservation, viewer) || (attendeesCheckIn && attends(reservation, viewer)))
+    )
+  },
+
+  isCheckOutValid(reservation: ReservationOccurrence, viewer: Viewer) {
+    const { now, attendeesCheckOut } = viewer
+    return (
+      !!reservation.checkedinby &&
+      reservation.locations.length > 0 &&
+      !isPermanent(reservation) &&
+      startOf(reservation) <= now &&
+      now <= endWithCleanUp(reservation) &&
+      (manages(reservation, viewer) || (attendeesCheckOut && attends(reservation, viewer)))
+    )
+  },
+
+  isEditValid(reservation: ReservationOccurrence, viewer: Viewer): boolean {
+    return (
+      !isPermanent(reservation) &&
+      (viewer.isScheduler ||
+        (manages(reservation, viewer) && endWithCleanUp(reservation) > viewer.now) ||
+        actionTests.isReleaseValid(reservation, viewer))
+    )
+  },
+
+  canShowEditSeriesButton(reservation: ReservationOccurrence, viewer: Viewer) {
+    return (
+      manages(reservation, viewer) &&
+      reservation.reservationrecurrence?.recurrencetype !== RECURRENCE_TYPES.NONE &&
+      !isPermanent(reservation)
+    )
+  },
+
+  isLocationInfoValid: ({ locations }: ReservationOccurrence) => locations.length > 0,
+
+  isAttendeeInfoValid: ({ attendees }: ReservationOccurrence) => attendees.length > 1,
+
+  isAcceptValid(reservation: ReservationOccurrence, viewer: Viewer) {
+    return (
+      attends(reservation, viewer) &&
+      endOf(reservation) > viewer.now &&
+      !ownEntry(reservation, viewer)?.hasAccepted
+    )
+  },
+
+  isDeclineValid(reservation: ReservationOccurrence, viewer: Viewer) {
+    return (
+      attends(reservation, viewer) &&
+      endOf(reservation) > viewer.now &&
+      !ownEntry(reservation, viewer)?.hasDeclined
+    )
+  },
+
+  isEnrollValid(reservation: ReservationOccurrence, { now, userid }: Viewer) {
+    return (
+      !isTargetUserIsHostOrAttendee(reservation.attendees, userid) &&
+      endOf(reservation) > now &&
+      !!(reservation.reservationtype & OPEN)
+    )
+  },
+
+  isConfirmAttendanceValid(reservation: ReservationOccurrence, viewer: Viewer) {
+    const own = ownEntry(reservation, viewer)
+    return (
+      !!(reservation.reservationtype & REQUIRES_ATTENDANCE_CONFIRMATION) &&
+      attends(reservation, viewer) &&
+      !own?.hasDeclined &&
+      !own?.hasConfirmed &&
+      startOf(reservation) < viewer.now &&
+      endOf(reservation) > viewer.now
+    )
+  },
+
+  isReleaseValid(reservation: ReservationOccurrence, viewer: Viewer) {
+    return (
+      manages(reservation, viewer) &&
+      !reservation.checkedinby &&
+      startOf(reservation) > viewer.now &&
+      reservation.attendees.length === 1
+    )
+  },
+
+  isJoinOnlineMeetingValid(reservation: ReservationOccurrence, { now }: Viewer) {
+    return onlineMeetings(reservation).length > 0 && endOf(reservation) > now
+  },
+
+  isDeleteValid(reservation: ReservationOccurrence, viewer: Viewer) {
+    return (
+      manages(reservation, viewer) &&
+      endWithCleanUp(reservation) > viewer.now &&
+      !isPermanent(reservation)
+    )
+  },
+
+  isCopyValid: (reservation: ReservationOccurrence) => !isPermanent(reservation),
+
+  isCutValid: (reservation: ReservationOccurrence, viewer: Viewer): boolean =>
+    actionTests.isEditValid(reservation, viewer),
+
+  isApproveValid(reservation: ReservationOccurrence, viewer: Viewer) {
+    const { approvalServices, isApprover, isScheduler } = viewer
+    return (
+      !isPermanent(reservation) &&
+      !reservation.approved &&
+      reservation.services.some((id) => approvalServices.includes(id)) &&
+      (isApprover || isScheduler)
+    )
+  },
+}
+
+export type ActionTest = keyof typeof actionTests
+export type ReservationActionFlags = Record<ActionTest, boolean>
+
+/** The person has yet to say where they take part. */
+export function isAttendanceValid(reservation: ReservationOccurrence, viewer: Viewer) {
+  const { physicallocation, locationid } = ownEntry(reservation, viewer) ?? {}
+  const places = reservation.locations.length
+  return (
+    endOf(reservation) > viewer.now &&
+    ((places > 0 && physicallocation === ATTENDEE_LOCATION.LEGACY) ||
+      (places > 1 && physicallocation === ATTENDEE_LOCATION.PHYSICAL && locationid === 0))
+  )
+}
+
+/** What runs can be given more time. */
+export function isExtendValid(reservation: ReservationOccurrence, viewer: Viewer) {
+  return (
+    actionTests.isEditValid(reservation, viewer) &&
+    !reservation.terminated &&
+    startOf(reservation) <= viewer.now &&
+    endOf(reservation) > viewer.now
+  )
+}
+
+/** Meetings whose address is that of a web page; anything else could run in this one. */
+export function onlineMeetings({ joinonlinemeetingurl }: ReservationOccurrence) {
+  return joinonlinemeetingurl.filter(({ url }) => isWebAddress(url))
+}
+
+export function isPermanent({ reservationtype }: Pick<ReservationOccurrence, 'reservationtype'>) {
+  return !!(reservationtype & PERMANENT)
+}
+
+export function isDelegateOf({ attendees }: ReservationOccurrence, delegateFor: readonly number[]) {
+  return attendees.some(({ isHost, userid = 0 }) => isHost && delegateFor.includes(userid))
+}
+
+function manages(reservation: ReservationOccurrence, viewer: Viewer) {
+  return (
+    viewer.isScheduler ||
+    isTargetUserHost(reservation.attendees, viewer.userid) ||
+    isDelegateOf(reservation, viewer.delegateFor)
+  )
+}
+
+function attends({ attendees }: ReservationOccurrence, { userid }: Viewer) {
+  return isTargetUserIsAttendee(attendees, userid)
+}
+
+function ownEntry({ attendees }: ReservationOccurrence, { userid }: Viewer) {
+  return attendees.find((attendee) => String(attendee.userid) === String(userid))
+}
+
+function startOf({ utcstartdate, startdate }: ReservationOccurrence): Date {
+  return utcstartdate ?? startdate
+}
+
+function endOf({ utcenddate, enddate }: ReservationOccurrence): Date {
+  return utcenddate ?? enddate
+}
+
+function endWithCleanUp(reservation: ReservationOccurrence) {
+  return addMinutes(endOf(reservation), reservation.customcleanuptime)
+}

@@ -1,0 +1,214 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useApiStore } from '@/core/apiStore'
+import { resetCaches } from '@/core/cacheResets'
+import { addDays } from '@/core/calendar'
+import { ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import { toServerIsoString, toZoneWallClock } from '@/core/dates'
+import { provideHost } from '@/core/host'
+import { Attendee } from '@/core/records/attendee'
+import { ReservationOccurrence } from '@/core/records/reservation'
+import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
+import { serve, serveDemo } from '@/core/testing'
+import { useUserStore } from '@/people/userStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { signInToDemo } from '@/session/signInToDemo'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import { useAgendaStore } from './agendaStore'
+import { useReservationSummaryStore } from './reservationSummaryStore'
+
+const MINUTE = 60_000
+const NEW_YORK = 'America/New_York'
+
+beforeEach(async () => {
+  await serveDemo()
+  await signInAs('employee')
+})
+
+async function signInAs(name: string) {
+  await signInToDemo(name)
+  provideHost({ settings: useSettingsStore })
+  await Promise.all([useUserStore().loadUsers(), useSettingsStore().initSettings()])
+}
+
+/** Books a place from some minutes ago on, and finds that in the day's list. */
+async function book({ since = 10, ...more }: Partial<ReservationOccurrence> & { since?: number }) {
+  const timezone = Object.entries(useSettingsStore().tz_map).find(([, name]) => name === NEW_YORK)
+  const start = Math.floor(Date.now() / MINUTE - since) * MINUTE
+  const [startdate, enddate] = [start, start + 60 * MINUTE].map((instant) =>
+    toZoneWallClock(new Date(instant), NEW_YORK),
+  )
+  const host = { userid: useUserStore().targetUserId, attendeetype: ATTENDEE_TYPE.HOST }
+  const { id } = await useApiStore().saveReservation(
+    buildSave6RequestWithTimezone(
+      new ReservationOccurrence({
+        attendees: [new Attendee(host)],
+        locations: [await placeId('Gatehouse')],
+        startdate,
+        enddate,
+        timezone: timezone?.[0],
+        ...more,
+      }),
+    ),
+  )
+  return findListed(id)
+}
+
+async function findListed(id: string | number) {
+  await useAgendaStore().loadReservationOccurrences()
+  const found = useAgendaStore().getReservationById(String(id))
+  if (!found) throw new Error('The reservation is not listed')
+  return found
+}
+
+async function placeId(name: string) {
+  const { view = [] } = await (
+    await fetch('/webapi/reporting/getdata/locationfieldsettingandrestype', {
+      headers: useApiStore().delegateAuthHeader,
+    })
+  ).json()
+  return view.find((place: { n: string }) => place.n === name).id
+}
+
+/** Stands in for the rules, which pass or don't. */
+async function judge(action: Promise<unknown>, isPassed = true) {
+  const summary = useReservationSummaryStore()
+  await vi.waitFor(() => expect(summary.isRunningRules).toBe(true))
+  if (isPassed) summary.rulesSuccess()
+  else summary.rulesFail()
+  return action
+}
+
+async function fail() {
+  await vi.waitFor(() => expect(useReservationSummaryStore().showErrorModal).toBe(true))
+  return useReservationSummaryStore()
+}
+
+test('a check-in ends with the fresh summary, and another action meanwhile is refused', async () => {
+  const summary = useReservationSummaryStore()
+  const reservation = await book({})
+  const checkIn = summary.checkIn(reservation)
+  expect(await summary.accept(reservation)).toBe('refused')
+  expect(await judge(checkIn)).toBe('done')
+  expect(summary.reservation).toMatchObject({ id: reservation.id, checkedinby: 1 })
+  expect(summary.htmloutput).toContain('Checked in')
+  expect(summary.reservationOptionsValidation).toMatchObject({
+    isCheckInValid: false,
+    isCheckOutValid: true,
+  })
+  expect(summary.isLoadingState).toBe(false)
+  expect(useToastStore().toastsList.at(-1)?.message).toBe('You are checked in')
+})
+
+test('what the rules refuse does not happen, nor with the next action', async () => {
+  const summary = useReservationSummaryStore()
+  const reservation = await book({})
+  const [enrolled, approved] = [serve('enrol', {}), serve('approve', {})]
+  expect(await judge(summary.enrol(reservation), false)).toBe('refused')
+  await judge(summary.approve(reservation))
+  expect([enrolled.length, approved.length]).toEqual([0, 1])
+})
+
+test('a failed deletion is tried again or given up, and the card stays as it was', async () => {
+  const summary = useReservationSummaryStore()
+  const reservation = await book({})
+  const before = JSON.stringify(reservation)
+  const asked = serve('svc/delete', 503)
+  const deletion = judge(summary.delete(reservation))
+  expect((await fail()).errorModalMessage).toBe('Status 503')
+  summary.statechart.send({ type: 'RETRY' })
+  await vi.waitFor(() => expect(asked).toHaveLength(2))
+  ;(await fail()).statechart.send({ type: 'CANCEL' })
+  expect(await deletion).toBe('cancelled')
+  expect(JSON.stringify(reservation)).toBe(before)
+  expect(useToastStore().toastsList).toEqual([])
+})
+
+test.for([
+  ['loadreservationoccurrence', 503, 'CANCEL'],
+  ['GetOccurrenceHtmlSummary', { metaData: { htmloutput: '' } }, 'CONTINUE'],
+] as const)('what the server has done is told although %s fails', async ([path, answer, type]) => {
+  const summary = useReservationSummaryStore()
+  const reservation = await book({})
+  serve(path, answer)
+  const checkIn = judge(summary.checkIn(reservation))
+  ;(await fail()).statechart.send({ type })
+  expect(await checkIn).toBe('done')
+  expect(summary.isLoadingState).toBe(false)
+
+  const reading = summary.initUpdateReservationSummary(reservation)
+  ;(await fail()).statechart.send({ type })
+  expect(await reading).toBe('cancelled')
+})
+
+test('a logout ends what was under way', async () => {
+  const summary = useReservationSummaryStore()
+  const checkIn = summary.checkIn(await book({}))
+  resetCaches(['reservation-summary'])
+  expect(await checkIn).toBe('cancelled')
+  expect(summary.reservation).toBeNull()
+  expect(summary.isRunningRules).toBe(false)
+})
+
+test('more time moves only the end, by the clocks of the place and with what colleagues changed', async () => {
+  const summary = useReservationSummaryStore()
+  const listed = await book({ subject: 'Before' })
+  const { utcstartdate, utcenddate } = listed
+  const stale = new ReservationOccurrence({ ...listed, subject: 'Stale' })
+  expect(await judge(summary.extend(stale, 30))).toBe('done')
+  const after = await findListed(listed.id)
+  expect(after.subject).toBe('Before')
+  expect(after.utcstartdate).toEqual(utcstartdate)
+  expect(Number(after.utcenddate) - Number(utcenddate)).toBe(30 * MINUTE)
+})
+
+test('a permanent place is given back for a day, another reservation as a whole', async () => {
+  const summary = useReservationSummaryStore()
+  const [holidays, releases] = [serve('CreateHoliday', {}), serve('svc/Release', {})]
+  const startdate = new Date(2026, 5, 10, 23, 30)
+  const place = new ReservationOccurrence({
+    ...(await book({})),
+    attendees: [new Attendee({ userid: 1 })],
+    locations: [4, 5],
+    startdate,
+    reservationtype: RESERVATION_TYPE_FLAGS.PERMANENT,
+  })
+  expect(await summary.release(place)).toBe('done')
+  expect(holidays[0]?.body).toMatchObject({
+    startDate: `/Date(${Date.UTC(2026, 5, 10, 23, 30)})/`,
+    endDate: `/Date(${Date.UTC(2026, 5, 11)})/`,
+    userid: 1,
+    locationid: 4,
+  })
+  place.reservationtype |= RESERVATION_TYPE_FLAGS.RESERVATION
+  await summary.release(place)
+  expect([holidays.length, releases.length]).toEqual([1, 1])
+})
+
+test('whoever joins an open meeting takes part, and can then confirm it', async () => {
+  await signInAs('scheduler')
+  const summary = useReservationSummaryStore()
+  const [found] = await useApiStore().searchReservations({
+    date: toServerIsoString(addDays(new Date(), -1)),
+    range: 3,
+    searchcriteria: 'First aid refresher',
+    searchmyreservations: false,
+  })
+  if (!found) throw new Error('The open meeting is not there')
+  expect(summary.reservationMainCTA(found).type).toBe('ENROL')
+  expect(summary.cardInlineCTA(found).type).not.toBe('ENROL')
+  expect(await judge(summary.enrol(found))).toBe('done')
+
+  const joined = await findListed(found.id)
+  expect(summary.cardInlineCTA(joined).type).toBe('CONFIRM_ATTENDANCE')
+  expect(await summary.confirmAttendance(joined)).toBe('done')
+  expect(summary.isConfirmAttendanceValid(await findListed(found.id))).toBe(false)
+})
+
+test('only web pages are opened, and they can’t reach back', () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  const meeting = new ReservationOccurrence()
+  for (const url of ['javascript:alert(1)', 'data:text/html,x', 'https://meet.example/7'])
+    useReservationSummaryStore().joinOnlineMeeting(meeting, url)
+  expect(open.mock.calls).toEqual([['https://meet.example/7', '_blank', 'noopener']])
+  open.mockRestore()
+})
