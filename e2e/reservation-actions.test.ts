@@ -1,0 +1,102 @@
+import { expect, test, type Page } from '@playwright/test'
+import { MINUTE, toWire } from '../demo/dates'
+import { origin, signIn } from '../demo/testClient'
+
+type Client = Awaited<ReturnType<typeof signIn>>
+
+/** Somebody who asks the running server without a page. */
+function person(name: 'employee' | 'scheduler', baseURL = '') {
+  const ask = (request: Request) =>
+    fetch(new Request(request.url.replace(origin, new URL(baseURL).origin), request))
+  return signIn({ fetch: ask }, name)
+}
+
+/** Books the first desk that is free from now on. */
+async function bookDesk(client: Client, subject: string, more: object = {}) {
+  const { body } = await client.get('webapi/reporting/getdata/locationfieldsettingandrestype')
+  const desks = body.records('view').filter((place) => /^\d\.\d+$/.test(place.text('n')))
+  const start = Math.floor(Date.now() / MINUTE) * MINUTE
+  for (const desk of desks) {
+    const { status } = await client.post('Services/ReservationsWS.svc/Save6', {
+      subject,
+      locations: [desk.number('id')],
+      hosts: [client.id],
+      startDate: toWire(start),
+      endDate: toWire(start + 60 * MINUTE),
+      timezone: 'UTC',
+      ...more,
+    })
+    if (status === 200) return
+  }
+  throw new Error('No desk is free')
+}
+
+/** Opens a page as somebody whose browser still knows them. */
+async function openSignedIn(page: Page, route = '') {
+  await page.request.post('/Services/UsersWS.svc/Login', {
+    data: { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' },
+  })
+  await page.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
+  await page.goto(route)
+}
+
+test('a day’s reservation is checked in, given more time and deleted', async ({
+  page,
+  baseURL,
+}, { project }) => {
+  const subject = `Focus time, ${project.name}`
+  // A rule asks back before meetings with guests from outside are deleted.
+  await bookDesk(await person('employee', baseURL), subject, { categories: [2] })
+  await openSignedIn(page)
+  const entry = page.getByRole('listitem').filter({ hasText: subject })
+  const dialog = page.getByRole('dialog')
+  async function choose(option: string) {
+    await entry.getByRole('button', { name: 'Options' }).click()
+    await dialog.getByRole('button', { name: option }).click()
+  }
+  const end = async () => /– (\S+)/.exec(await entry.innerText())?.[1]
+
+  // Out of reach at first: nothing is pretended, and the second try counts.
+  await page.route('**/CheckIn2', (route) => route.abort(), { times: 1 })
+  await entry.getByRole('button', { name: 'Check in' }).click()
+  await expect(dialog).toContainText('You are not checked in')
+  await expect(entry).not.toContainText('Checked in')
+  await dialog.getByRole('button', { name: 'Try again' }).click()
+  await expect(entry).toContainText('Checked in')
+
+  const firstEnd = await end()
+  await choose('Extend by 15 min')
+  await expect.poll(end).not.toBe(firstEnd)
+  await expect(page.getByText('The reservation has more time').first()).toBeVisible()
+
+  await choose('Delete')
+  await dialog.getByRole('button', { name: 'Cancel' }).click()
+  await expect(dialog).toBeHidden()
+  await expect(entry).toBeVisible()
+  await choose('Delete')
+  await dialog.getByRole('button', { name: 'Confirm' }).click()
+  await expect(entry).toBeHidden()
+})
+
+test('a link in a mail accepts an invitation once', async ({ page, baseURL }, { project }) => {
+  const subject = `Fire drill, ${project.name}`
+  const host = await person('scheduler', baseURL)
+  const { id } = await person('employee', baseURL)
+  await bookDesk(host, subject, { requiredAttendees: [id] })
+  await page.goto(new URL('/demo/mail', baseURL).href)
+  const mail = page.locator('h2', { hasText: subject })
+  const link = mail.locator('xpath=following::a[1]')
+  const route = (await link.getAttribute('href'))?.split('#')[1]
+
+  const actions: string[] = []
+  page.on('request', (request) => {
+    if (request.url().includes('webapi/action/')) actions.push(request.url())
+  })
+  await openSignedIn(page)
+  await expect(page.getByRole('listitem').filter({ hasText: subject })).toContainText('Accept')
+  await page.evaluate((hash) => (location.hash = hash), route ?? '')
+  await expect(page.getByText(`You accepted “${subject}”.`).first()).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('listitem').filter({ hasText: subject })).not.toContainText('Accept')
+  expect(actions).toHaveLength(1)
+})
