@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
+import { isWebAddress } from '@/core/isWebAddress'
 import { PROFILE_KEYS } from '@/core/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
@@ -16,7 +17,7 @@ export const usePrivacyNoticeStore = defineStore('privacy-notice', () => {
     const { profile } = useUserProfileStore()
     const accepted = profile.getValue<{ v?: unknown }>(PROFILE_KEYS.PRIVACY_NOTICE)
     // Anything but a web page would run with the rights of this one.
-    if ((accepted && accepted.v === version) || !/^https?:/i.test(url)) return null
+    if ((accepted && accepted.v === version) || !isWebAddress(url)) return null
     return { text: typeof own === 'string' ? own : en, src: url }
   })
 
