@@ -4,6 +4,7 @@ import { page, type Locator } from 'vitest/browser'
 import { createApp, h, type App, type Component } from 'vue'
 import { createMemoryHistory, createRouter, type RouteRecordRaw } from 'vue-router'
 import type { DemoServer } from '../../demo/server'
+import { provideRouter } from './navigation'
 
 /** One request as a test wants to look at it. */
 export interface AskedRequest {
@@ -73,6 +74,7 @@ export async function show(
     history: createMemoryHistory(),
     routes: [...routes, { path: '/:rest(.*)*', component: empty }],
   })
+  provideRouter(router)
   app.use(pinia).use(router).mount(container)
   apps.push(app)
   await router.isReady()

@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest'
+import { addDays, startOfDay } from '@/core/calendar'
+import { currentRouteName } from '@/core/navigation'
+import { serve, serveDemo, show } from '@/core/testing'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useNewReservationStore } from '@/reservations/newReservationStore'
+import { signInToDemo } from '@/session/signInToDemo'
+import BookingFormPicker from './BookingFormPicker.vue'
+
+/** Half past one in the afternoon: the demo organisation's morning is over. */
+const now = new Date(2026, 5, 9, 13, 30)
+const today = startOfDay(now)
+
+const book = { path: '/book', name: 'authenticated.book', component: { render: () => null } }
+
+async function showPicker(selectedDate: Date) {
+  vi.useFakeTimers({ now, toFake: ['Date'] })
+  const calls: string[] = []
+  const call = (name: string) => () => calls.push(name)
+  await serveDemo()
+  serve('chat/hooks', { chats: [] })
+  const props = {
+    selectedDate,
+    onConfirm: call('confirm'),
+    onCloseOrBack: call('close'),
+    onCloseAllSlideUp: call('close all'),
+  }
+  const picker = await show(BookingFormPicker, props, {}, [book])
+  await signInToDemo()
+  await useSettingsStore().initSettings()
+  return { calls, desk: picker.getByRole('listitem').filter({ hasText: 'Book a desk' }) }
+}
+
+function chips(form: Awaited<ReturnType<typeof showPicker>>['desk']) {
+  const [, ...buttons] = form.getByRole('button').elements()
+  return buttons.map(({ textContent }) => textContent?.trim())
+}
+
+test('a form is offered with what is left of the day', async () => {
+  const { desk, calls } = await showPicker(today)
+  await expect.element(desk).toBeVisible()
+  expect(chips(desk)).toEqual(['Afternoon'])
+
+  await desk.getByRole('button', { name: 'Book a desk' }).click()
+  expect(calls).toEqual(['confirm', 'close', 'close all'])
+  const { timeSlot, workPeriods } = useNewReservationStore().bookingFormContext
+  expect(timeSlot?.startTime).toEqual(new Date(2026, 5, 9, 13, 45))
+  expect(workPeriods?.map(({ name }) => name)).toEqual(['Afternoon'])
+})
+
+test('a work period leads straight to the book page', async () => {
+  const { desk, calls } = await showPicker(addDays(today, 1))
+  await expect.element(desk).toBeVisible()
+  expect(chips(desk)).toEqual(['Morning', 'Afternoon', 'All day'])
+
+  useNewReservationStore().updateBookingFormContext({ near: [7], timezone: 'EST' })
+  await desk.getByRole('button', { name: 'All day' }).click()
+  expect(calls).toEqual(['close', 'close all'])
+  await expect.poll(currentRouteName).toBe('authenticated.book')
+  expect(useNewReservationStore().bookingFormContext).toMatchObject({
+    bookingFormId: 1,
+    near: [7],
+    timezone: null,
+    timeSlot: { startTime: new Date(2026, 5, 10, 8), endTime: new Date(2026, 5, 10, 18) },
+  })
+})
