@@ -3,7 +3,7 @@ import { useApiStore } from '@/core/apiStore'
 import { resetCaches } from '@/core/cacheResets'
 import { addDays } from '@/core/calendar'
 import { ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import { toServerIsoString, toZoneWallClock } from '@/core/dates'
+import { convertDateToASPNET, toServerIsoString, toZoneWallClock } from '@/core/dates'
 import { provideHost } from '@/core/host'
 import { Attendee } from '@/core/records/attendee'
 import { ReservationOccurrence } from '@/core/records/reservation'
@@ -115,6 +115,9 @@ test('a failed deletion is tried again or given up, and the card stays as it was
   const asked = serve('svc/delete', 503)
   const deletion = judge(summary.delete(reservation))
   expect((await fail()).errorModalMessage).toBe('Status 503')
+  // Named by the clocks where it takes place, not by those of the device.
+  const date = toZoneWallClock(reservation.utcoccurrencedate ?? new Date(), NEW_YORK)
+  expect(asked[0]?.body).toMatchObject({ occurrenceDate: convertDateToASPNET(date) })
   summary.statechart.send({ type: 'RETRY' })
   await vi.waitFor(() => expect(asked).toHaveLength(2))
   ;(await fail()).statechart.send({ type: 'CANCEL' })

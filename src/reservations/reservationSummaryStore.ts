@@ -5,7 +5,7 @@ import { useApiStore } from '@/core/apiStore'
 import { onCacheReset } from '@/core/cacheResets'
 import { addDays, startOfDay } from '@/core/calendar'
 import { CTA_TYPES, MIN_DATE, type CtaType } from '@/core/codes'
-import { localAsUtc, toServerIsoString } from '@/core/dates'
+import { localAsUtc, toServerIsoString, toZoneWallClock } from '@/core/dates'
 import type { OccurrenceKey } from '@/core/endpoints/reservationEndpoints'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import { isWebAddress } from '@/core/isWebAddress'
@@ -163,7 +163,9 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
   const enrol = acting('ENROL')
   const confirmAttendance = acting('CONFIRM_ATTENDANCE')
 
-  async function enrolUser({ id, attendees, locations, occurrencedate }: ReservationOccurrence) {
+  async function enrolUser(reservation: ReservationOccurrence) {
+    const { id, attendees, locations } = reservation
+    const occurrencedate = ownOccurrenceDate(reservation)
     const { userid } = useAuthkitStore()
     if (isTargetUserIsAttendee(attendees, userid)) return
     await useInternalApiStore().enrol({
@@ -335,9 +337,21 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
 /** Asks the server about one occurrence. */
 function onOccurrence<Answer>(ask: (key: OccurrenceKey) => Promise<Answer>) {
   return fromPromise<Answer, SummaryInput>(({ input }) => {
-    const { id: reservationId, occurrencedate: occurrenceDate } = input.reservation
-    return ask({ reservationId, occurrenceDate })
+    const { reservation } = input
+    return ask({ reservationId: reservation.id, occurrenceDate: ownOccurrenceDate(reservation) })
   })
+}
+
+/**
+ * By the clocks of the reservation's zone. Lists show the device's, by which the server could take
+ * the next day of a series for this one.
+ */
+function ownOccurrenceDate({ occurrencedate, utcoccurrencedate, timezone }: ReservationOccurrence) {
+  const zone = useSettingsStore().tz_map[timezone ?? '']
+  const isSeries = !occurrencedate || toServerIsoString(occurrencedate) === MIN_DATE
+  return isSeries || !utcoccurrencedate || !zone
+    ? occurrencedate
+    : toZoneWallClock(utcoccurrencedate, zone)
 }
 
 function mapTests<Result>(map: (name: ActionTest) => Result) {
