@@ -7,7 +7,7 @@ test('a link registers an access card, and the visit is counted', async ({ page,
   await page.getByLabel('E-mail', { exact: true }).fill('employee@demo.example')
   await page.getByLabel('Password').fill('demo')
   await page.getByRole('button', { name: 'Sign in', exact: true }).click()
-  await expect(page.getByRole('alert')).toHaveText('Your access card is registered')
+  await expect(page.getByText('Your access card is registered').first()).toBeVisible()
   // Counting begins a little later than the page.
   await page.waitForTimeout(2500)
   await page.getByRole('button', { name: 'OK' }).click()

@@ -7,6 +7,9 @@ test('says so', async () => {
   expect(await (await fetch('/X/y', { method: 'POST', body: '{"b":1}' })).json()).toEqual({ a: 1 })
   expect((await fetch('/X/y')).status).toBe(500)
   expect(asked[0].body).toEqual({ b: 1 })
-  const shown = await show(NotBuiltPage)
+  const page = { render: () => null }
+  const agenda = { path: '/', name: 'authenticated.agenda', component: page }
+  const elsewhere = { path: '/week-view', name: 'authenticated.week-view', component: page }
+  const shown = await show(NotBuiltPage, {}, {}, [agenda, elsewhere])
   await expect.element(shown.getByRole('main')).toBeVisible()
 })

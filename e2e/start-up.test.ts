@@ -1,0 +1,112 @@
+import { expect, test, type Page } from '@playwright/test'
+
+/** Opens the application as somebody whose browser still knows them. */
+async function openSignedIn(page: Page, route = '') {
+  await page.request.post('/Services/UsersWS.svc/Login', {
+    data: { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' },
+  })
+  await page.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
+  await page.goto(route)
+}
+
+async function setFlags(page: Page, flags: Record<string, string>) {
+  await page.route('**/GetFeatureFlags', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: { ...(await response.json()), ...flags } })
+  })
+}
+
+const retry = { name: 'Try again' }
+
+test('failed loads are told once and tried again together', async ({ page }) => {
+  await page.route('**/GetFeatureFlags', (route) => route.abort(), { times: 1 })
+  await page.route('**/GetLookAndFeel', (route) => route.fulfill({ status: 503 }), { times: 1 })
+  await openSignedIn(page, '#/settings/about')
+  const dialog = page.getByRole('dialog', { name: 'Your account couldn’t be prepared' })
+  await expect(page.getByText('Preparing your account, 70%').first()).toBeVisible()
+  await dialog.getByRole('button', retry).click()
+  await expect(page.getByRole('main')).toBeVisible()
+  await expect(dialog).toBeHidden()
+  await expect(page).toHaveURL(/#\/settings\/about$/)
+})
+
+test('when not even the agenda opens, there is a way to try again', async ({ page }) => {
+  let isBroken = true
+  await page.route('**/AgendaPage*.js', (route) => (isBroken ? route.abort() : route.continue()))
+  await openSignedIn(page)
+  await expect(
+    page.getByRole('heading', { name: 'The application couldn’t be opened' }),
+  ).toBeVisible()
+  isBroken = false
+  await page.getByRole('button', retry).click()
+  await expect(page.getByRole('main')).toBeVisible()
+})
+
+test('who may not use the application can sign out, also when the first try fails', async ({
+  page,
+}) => {
+  await setFlags(page, { 'FF-kestrune': '' })
+  await openSignedIn(page)
+  await expect(page.getByText('doesn’t use this application yet')).toBeVisible()
+  await expect(page.getByRole('navigation')).toHaveCount(0)
+
+  await page.route('**/Logout2', (route) => route.abort(), { times: 2 })
+  const signOut = page.getByRole('button', { name: 'Sign out' })
+  const dialog = page.getByRole('dialog', { name: 'You are still signed in' })
+  await signOut.click()
+  await dialog.getByRole('button', { name: 'Cancel' }).click()
+  await signOut.click()
+  await dialog.getByRole('button', retry).click()
+  await expect(
+    page.getByRole('button', { name: 'Continue' }).or(page.getByLabel('Password')),
+  ).toBeVisible()
+  await page.reload()
+  await expect(page).toHaveURL(/#\/auth/)
+})
+
+test('a privacy notice is accepted once for each version', async ({ page }) => {
+  const notice = (version: string, url = 'https://privacy.example/') => ({
+    'FF-privacy-notice': JSON.stringify({ en: 'Accept the notice', url, version }),
+  })
+  const run = `${Date.now()}`
+  await page.route('https://privacy.example/', (route) =>
+    route.fulfill({ contentType: 'text/html', body: 'We keep what you book.' }),
+  )
+  await setFlags(page, notice(run))
+  await openSignedIn(page)
+  const accept = page.getByRole('button', { name: 'Accept the notice' })
+  await expect(page.frameLocator('iframe').getByText('We keep what you book.')).toBeVisible()
+  const saved = page.waitForResponse('**/SaveUserProfile')
+  await accept.click()
+  await expect(accept).toBeHidden()
+  await expect(page.getByRole('navigation')).toBeVisible()
+  await saved
+
+  await page.reload()
+  await expect(page.getByRole('navigation')).toBeVisible()
+  await setFlags(page, notice(`${run} b`))
+  await page.reload()
+  await expect(accept).toBeVisible()
+  // It would run with the rights of this page.
+  await setFlags(page, notice(`${run} c`, 'javascript:alert(1)'))
+  await page.reload()
+  await expect(page.getByRole('navigation')).toBeVisible()
+})
+
+test('without a connection everything waits, and goes on by itself', async ({ page, context }) => {
+  await page.route('**/ValidateLoginToken', (route) => route.abort(), { times: 2 })
+  await openSignedIn(page)
+  const unreachable = page.getByRole('heading', { name: 'We can’t reach the booking server' })
+  await expect(unreachable).toBeVisible()
+  await page.getByRole('button', retry).click()
+  await expect(unreachable).toBeVisible()
+  await page.getByRole('button', retry).click()
+  await expect(page.getByRole('main')).toBeVisible()
+
+  await context.setOffline(true)
+  await expect(page.getByRole('heading', { name: 'You are offline' })).toBeVisible()
+  // Keys reach nothing that is covered.
+  await expect(page.locator('[inert]').getByRole('main')).toHaveCount(1)
+  await context.setOffline(false)
+  await expect(page.getByRole('main')).toBeVisible()
+})
