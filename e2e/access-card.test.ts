@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 
-test('a link registers an access card, and the visit is counted', async ({ page, baseURL }) => {
+test('a link registers an access card, and the visit is counted', async ({ page }) => {
   await page.goto('#/register/card/demo/04A2B61C7F5E80')
   await page.getByLabel('Organisation or e-mail').fill('demo')
   await page.getByRole('button', { name: 'Continue' }).click()
@@ -13,9 +13,8 @@ test('a link registers an access card, and the visit is counted', async ({ page,
   await page.getByRole('button', { name: 'OK' }).click()
   await expect(page).toHaveURL(/#\/$/)
 
-  const sent = page.waitForRequest(/demo\/usage/)
+  // Sent while the page goes away, which no browser reports reliably.
   await page.reload()
-  await sent
-  await page.goto(new URL('/demo/usage', baseURL).href)
-  await expect(page.getByText('authenticated.register-panel-card').first()).toBeVisible()
+  const counted = async () => (await page.request.get('/demo/usage')).text()
+  await expect.poll(counted).toContain('authenticated.register-panel-card')
 })
