@@ -110,3 +110,40 @@ test('without a connection everything waits, and goes on by itself', async ({ pa
   await context.setOffline(false)
   await expect(page.getByRole('main')).toBeVisible()
 })
+
+test('a link opens its page in the phone app that already runs', async ({ page }) => {
+  // The bridge as the phone's shell lays it into the page.
+  await page.addInitScript(() => {
+    const method = (name: string, rtype = 'promise') => ({ name, rtype })
+    Object.assign(window, {
+      androidBridge: {},
+      Capacitor: {
+        getPlatform: () => 'android',
+        PluginHeaders: [
+          { name: 'App', methods: [method('getLaunchUrl'), method('addListener', 'callback')] },
+          { name: 'SplashScreen', methods: [method('hide')] },
+        ],
+        nativePromise: async () => ({}),
+        nativeCallback(
+          _plugin: string,
+          _method: string,
+          { eventName }: { eventName: string },
+          tell: (data: { url: string }) => void,
+        ) {
+          addEventListener(eventName, (event) => tell({ url: (event as CustomEvent).detail }))
+          return eventName
+        },
+      },
+    })
+  })
+  const open = (url: string) =>
+    page.evaluate((detail) => dispatchEvent(new CustomEvent('appUrlOpen', { detail })), url)
+
+  await openSignedIn(page)
+  await expect(page.getByRole('main')).toBeVisible()
+  await open('https://booking.example/apps/mobile/#/week-view')
+  await expect(page).toHaveURL(/#\/week-view$/)
+  await open('mailto:nobody@example.com')
+  await expect(page.getByRole('main')).toBeVisible()
+  await expect(page).toHaveURL(/#\/week-view$/)
+})
