@@ -17,7 +17,10 @@ const types: Record<string, string> = {
   '.ico': 'image/x-icon',
 }
 
-/** Takes the port at once; the client's files are served as soon as `open` says where they are. */
+/**
+ * Takes the port at once, or any free one for 0. The client's files are served as soon as `open`
+ * says where they are.
+ */
 export async function listen(port: number) {
   const demo = createDemoServer({ restless: true })
   let folder = ''
@@ -34,7 +37,12 @@ export async function listen(port: number) {
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, resolve)
   })
-  return { open: (path: string) => void (folder = path), close: () => server.close() }
+  const address = server.address()
+  return {
+    port: typeof address === 'object' && address ? address.port : port,
+    open: (path: string) => void (folder = path),
+    close: () => server.close(),
+  }
 }
 
 function sendFile(

@@ -3,28 +3,32 @@ import type { Attendee } from '@/core/records/attendee'
 type Attendees = readonly Attendee[] | null | undefined
 type Id = number | string
 
-/** Ids come as numbers and as their digits. */
-function entriesOf(attendees: Attendees, user: Id | undefined) {
-  return (attendees ?? []).filter(({ userid }) => userid != null && String(userid) === String(user))
+function hasEntry(
+  attendees: Attendees,
+  user: Id | undefined,
+  fits: (entry: Attendee) => boolean = () => true,
+) {
+  // Ids come as numbers and as their digits.
+  const id = String(user)
+  return !!attendees?.some((entry) => String(entry.userid ?? '') === id && fits(entry))
 }
 
 export function isTargetUserIsHostOrAttendee(attendees: Attendees, user?: Id): boolean {
-  return entriesOf(attendees, user).length > 0
+  return hasEntry(attendees, user)
 }
 
 export function isTargetUserHost(attendees: Attendees, user?: Id): boolean {
-  return entriesOf(attendees, user).some(({ isHost }) => isHost)
+  return hasEntry(attendees, user, ({ isHost }) => isHost)
 }
 
 export function isTargetUserIsAttendee(attendees: Attendees, user?: Id): boolean {
-  const entries = entriesOf(attendees, user)
-  return entries.length > 0 && !entries.some(({ isHost }) => isHost)
+  return hasEntry(attendees, user) && !isTargetUserHost(attendees, user)
 }
 
 /** A host can't decline. */
 export function hasTargetUserDeclined(attendees: Attendees, user?: Id): boolean {
   return (
-    isTargetUserIsAttendee(attendees, user) &&
-    entriesOf(attendees, user).some(({ hasDeclined }) => hasDeclined)
+    hasEntry(attendees, user, ({ hasDeclined }) => hasDeclined) &&
+    !isTargetUserHost(attendees, user)
   )
 }

@@ -1,0 +1,44 @@
+// Measures the built client against the demo organisation: npm run bench, or only some measures by
+// a part of their name: npm run bench -- day. The figures are for comparing; nothing fails by them.
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { build, runnerImport } from 'vite'
+import { measureAgendaLoad, measureSignInLoad } from './bench/measureLoad.mjs'
+import { measureLongDay } from './bench/measureLongDay.mjs'
+
+/** Each takes the client's address and a way to open a browser, and answers figures by their names. */
+const measures = {
+  'Sign-in form on a slow phone': measureSignInLoad,
+  'Agenda on a slow phone, signed in': measureAgendaLoad,
+  'Day of 1,000 reservations, on a phone’s processor': measureLongDay,
+}
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const resolve = { alias: { '@': `${root}src` } }
+const load = async (file) => (await runnerImport(`${root}${file}`, { root, resolve })).module
+const { listen } = await load('demo/serve.ts')
+const { findChromium } = await load('tools/chromium.ts')
+const { chromium } = await import('@playwright/test')
+
+const outDir = mkdtempSync(join(tmpdir(), 'bench-'))
+const server = await listen(0)
+try {
+  console.log('Building the client …')
+  await build({ root, mode: 'demo', logLevel: 'error', build: { outDir, emptyOutDir: true } })
+  server.open(outDir)
+
+  const address = `http://localhost:${server.port}/apps/mobile/`
+  const launch = () => chromium.launch({ executablePath: findChromium() })
+  const wanted = process.argv.slice(2).map((word) => word.toLowerCase())
+  for (const [name, measure] of Object.entries(measures)) {
+    if (!wanted.every((word) => name.toLowerCase().includes(word))) continue
+    console.log(`\n${name}`)
+    for (const [figure, value] of Object.entries(await measure({ address, launch })))
+      console.log(`  ${figure.padEnd(40)} ${value}`)
+  }
+} finally {
+  server.close()
+  rmSync(outDir, { recursive: true })
+}

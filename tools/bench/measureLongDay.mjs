@@ -1,0 +1,130 @@
+import { openPhone } from './openPhone.mjs'
+
+const COUNT = 1000
+const CHANGED = 'Moved to the garden'
+
+/** Draws a day, and then what a pull brings when a colleague changes one of its reservations. */
+export async function measureLongDay(client) {
+  const { page, close } = await openPhone(client, { signedIn: true, slowNetwork: false })
+  try {
+    let rows
+    let isChanged = false
+    let isTold = false
+    await page.route('**/loadreservationoccurrences', async (route) => {
+      rows ??= lengthen(await (await route.fetch()).json())
+      const json = isChanged ? rows.with(COUNT / 2, { ...rows[COUNT / 2], subject: CHANGED }) : rows
+      await route.fulfill({ json })
+    })
+    await page.route('**/Pull', async (route) => {
+      const answer = await (await route.fetch()).json()
+      await route.fulfill({ json: { ...answer, user: false, reservations: isChanged && !isTold } })
+      isTold = isChanged
+    })
+
+    await page.addInitScript(noteStandstills)
+    await page.goto(client.address, { waitUntil: 'commit' })
+    const first = await sinceAnswer(page, 'Reservation 0')
+    const drawing = await longestStandstill(page)
+
+    await scrollThrough(page)
+    const scrolling = await longestStandstill(page)
+    const cards = await page.evaluate(noteRedrawnCards)
+    await page.waitForTimeout(4000)
+    const pulling = await longestStandstill(page)
+
+    // The clock moves with every pull; what follows it is no part of the change.
+    await page.evaluate(() => window.redrawn.clear())
+    isChanged = true
+    const merged = await sinceAnswer(page, CHANGED)
+    const redrawn = await page.evaluate(() => window.redrawn.size)
+    return {
+      'First reservation on screen': `${first} ms after the answer`,
+      'Longest standstill until then': drawing,
+      'Longest standstill while scrolling': scrolling,
+      'Longest standstill when nothing changed': pulling,
+      'One changed reservation on screen': `${merged} ms after the answer`,
+      'Cards drawn again for it': `${redrawn} of ${cards}`,
+    }
+  } finally {
+    await close()
+  }
+}
+
+/** The day's own reservations over and over, each under its own name. */
+function lengthen(rows) {
+  return Array.from({ length: COUNT }, (_, index) => {
+    const row = rows[index % rows.length]
+    return { ...row, id: `${index}`, subject: `Reservation ${index}` }
+  })
+}
+
+/** Milliseconds from the last read of the day to the frame that shows a subject. */
+async function sinceAnswer(page, subject) {
+  const shown = await page.evaluate(
+    (text) => window.frameWhen('h1, h2, h3, h4, button, a', text),
+    subject,
+  )
+  return Math.round(shown - (await lastAnswerEnd(page)))
+}
+
+/** Until the last reservation is there: a page may draw the next ones only when they are near. */
+function scrollThrough(page) {
+  return page.evaluate(async (count) => {
+    const cards = document.querySelectorAll('main li').length
+    for (let seen = cards; seen < count; seen = document.querySelectorAll('main li').length) {
+      document.querySelector('main li:last-child').scrollIntoView()
+      await new Promise(requestAnimationFrame)
+    }
+  }, COUNT)
+}
+
+/** Runs in the page, before its own scripts. */
+function noteStandstills() {
+  window.standstills = []
+  new PerformanceObserver((list) => window.standstills.push(...list.getEntries())).observe({
+    type: 'longtask',
+  })
+}
+
+/** Since it was last asked, and since the day's answer. */
+async function longestStandstill(page) {
+  const longest = await page.evaluate(
+    (answerEnd) => {
+      const noted = window.standstills.splice(0)
+      const since = noted.filter(({ startTime, duration }) => startTime + duration > answerEnd)
+      return Math.max(0, ...since.map(({ duration }) => duration))
+    },
+    await lastAnswerEnd(page),
+  )
+  return longest ? `${longest} ms` : 'less than 50 ms'
+}
+
+/** When the day was last read. */
+function lastAnswerEnd(page) {
+  return page.evaluate(
+    () =>
+      performance
+        .getEntriesByType('resource')
+        .findLast(({ name }) => name.endsWith('loadreservationoccurrences')).responseEnd,
+  )
+}
+
+/** Runs in the page: notes from now on in which cards a component is drawn again; answers their number. */
+function noteRedrawnCards() {
+  window.redrawn = new Set()
+  const list = [...document.querySelectorAll('main li')]
+  const instances = [document.querySelector('#app')._vnode.component]
+  while (instances.length) {
+    const instance = instances.pop()
+    collect(instance.subTree)
+    const card = instance.subTree.el?.closest?.('main li')
+    if (card) (instance.u ??= []).push(() => window.redrawn.add(card))
+  }
+  return list.length
+
+  function collect(vnode) {
+    if (vnode?.component) instances.push(vnode.component)
+    else if (Array.isArray(vnode?.children)) for (const child of vnode.children) collect(child)
+    if (vnode?.suspense) collect(vnode.suspense.activeBranch)
+  }
+}
