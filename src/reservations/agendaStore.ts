@@ -75,7 +75,10 @@ export const useAgendaStore = defineStore('agenda', () => {
     openedReservation.value = reservation
   }
 
-  /** Reads the selected day, and after it today when that is another one. */
+  /**
+   * Reads the selected day, and after it today when that is another one. The records show the clock
+   * of the device beside the code of their own zone: to edit one, read it by itself first.
+   */
   async function loadReservationOccurrences() {
     const load = ++lastLoad
     const date = selectedDate.value
