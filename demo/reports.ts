@@ -1,4 +1,4 @@
-import { fromHeaderText } from '@/core/headerText'
+import { fromHeaderText } from '@/core/server/headerText'
 import { notFound, parseJson, Fields, type Call, type Endpoints } from './endpoint'
 import { plainLetters } from './people/people'
 

@@ -40,10 +40,9 @@ async function openSignedIn(page: Page, route = '') {
   await page.goto(route)
 }
 
-test('a day’s reservation is checked in, given more time and deleted', async ({
-  page,
-  baseURL,
-}, { project }) => {
+test('a day’s reservation is checked in, given more time and deleted', async ({ page, baseURL }, {
+  project,
+}) => {
   const subject = `Focus time, ${project.name}`
   // A rule asks back before meetings with guests from outside are deleted.
   await bookDesk(await person('employee', baseURL), subject, { categories: [2] })

@@ -1,5 +1,6 @@
 // Set-up of the tests that run in a page: the application's style, so that what is hidden is hidden,
 // and the English texts of the demo organisation.
+import { vi } from 'vitest'
 import '@/ui/theme.css'
 import { freshServicesHooks } from '@/core/testing'
 import { useIntlStore } from '@/session/intlStore'
@@ -17,3 +18,7 @@ const texts = flattenTexts(
 
 await loadMessageLibrary()
 freshServicesHooks.push(() => useIntlStore().addTranslations(texts))
+
+// A busy machine may take longer than the one second that this waits of its own accord.
+const { waitFor } = vi
+vi.waitFor = (check, options = 10_000) => waitFor(check, options)

@@ -1,5 +1,5 @@
 import { MIN_DATE, PRIVACY_LEVELS, RECURRENCE_TYPES } from '@/core/codes'
-import { REPEAT_ON_KEYS } from '@/core/weekdays'
+import { REPEAT_ON_KEYS } from '@/core/dates/weekdays'
 import { MINUTE, toIso, toWire } from '../dates'
 import type { Organisation } from '../organisation'
 import type { Person } from '../people/people'

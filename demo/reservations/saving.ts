@@ -8,7 +8,7 @@ import {
   type AttendeeLocation,
   type AttendeeType,
 } from '@/core/codes'
-import { REPEAT_ON_KEYS } from '@/core/weekdays'
+import { REPEAT_ON_KEYS } from '@/core/dates/weekdays'
 import { DAY, toWire } from '../dates'
 import { notFound, ServerError, type Call, type Fields } from '../endpoint'
 import { SCHEDULERS } from '../people/people'

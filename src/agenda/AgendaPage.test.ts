@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { defineComponent, h, Suspense } from 'vue'
-import { startOfDay } from '@/core/calendar'
+import { startOfDay } from '@/core/dates/calendar'
 import { ATTENDEE_TYPE } from '@/core/codes'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'

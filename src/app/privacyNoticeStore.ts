@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import { isWebAddress } from '@/core/isWebAddress'
+import { isWebAddress } from '@/core/text/isWebAddress'
 import { PROFILE_KEYS } from '@/core/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'

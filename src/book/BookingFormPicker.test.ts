@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { addDays, startOfDay } from '@/core/calendar'
+import { addDays, startOfDay } from '@/core/dates/calendar'
 import { currentRouteName } from '@/core/navigation'
 import { serve, serveDemo, show } from '@/core/testing'
 import { useSettingsStore } from '@/profile/settingsStore'

@@ -14,7 +14,7 @@ import {
   postOptions,
   type HeaderRecord,
   type RequestOptions,
-} from './transport'
+} from './server/transport'
 
 /** The booking server as the signed-in pages reach it. */
 export const useApiStore = defineStore('api', () => {

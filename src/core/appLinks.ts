@@ -1,4 +1,4 @@
-import { percentDecoded } from './percentDecoded'
+import { percentDecoded } from './text/percentDecoded'
 
 /**
  * The links of QR codes, room panels and the server's summaries, as in

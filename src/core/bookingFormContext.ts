@@ -2,7 +2,7 @@ import type { WorkPeriod } from './records/bookingForm'
 import type { Attendee, AttendeeRecord } from './records/attendee'
 import type { LocationRecord } from './records/location'
 import type { ReservationOccurrence } from './records/reservation'
-import type { TimeSlot } from './timeSlots'
+import type { TimeSlot } from './dates/timeSlots'
 
 /** The booking in progress: every way into a booking writes here what it already knows. */
 export interface BookingFormContext {

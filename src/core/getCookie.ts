@@ -1,4 +1,4 @@
-import { percentDecoded } from './percentDecoded'
+import { percentDecoded } from './text/percentDecoded'
 
 /** The page's cookie of that name, or an empty text. */
 export function getCookie(name: string): string {

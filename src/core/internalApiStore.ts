@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { arriving } from './arriving'
+import { arriving } from './server/arriving'
 import { PRODUCTION_SERVERS, TEST_SERVERS } from './buildSettings'
-import { onCacheReset } from './cacheResets'
-import { chooseServer } from './chooseServer'
+import { onCacheReset } from './caches/cacheResets'
+import { chooseServer } from './server/chooseServer'
 import type { InternalEndpoints } from './endpoints/internalEndpoints'
 import { createSignInEndpoints } from './endpoints/signInEndpoints'
 import { host } from './host'
@@ -14,7 +14,7 @@ import {
   HTTP_HEADERS,
   postOptions,
   type HeaderRecord,
-} from './transport'
+} from './server/transport'
 
 /**
  * The booking server as sign-in, scripts and most pages reach it. Only the calls of the way in are

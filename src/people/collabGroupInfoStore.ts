@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { COLLAB_GROUP_TYPES } from '@/core/codes'
 import { useInternalApiStore } from '@/core/internalApiStore'
-import { keptValue } from '@/core/keptValue'
+import { keptValue } from '@/core/caches/keptValue'
 import type { CollabGroupCategory } from '@/core/records/collabGroup'
-import { recordsById } from '@/core/recordsById'
+import { recordsById } from '@/core/caches/recordsById'
 import { onOtherPerson } from '@/session/onOtherPerson'
 
 export const useCollabGroupInfoStore = defineStore('collab-group-info', () => {

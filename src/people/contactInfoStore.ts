@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
-import type { RecordId } from '@/core/batchedRead'
+import type { RecordId } from '@/core/server/batchedRead'
 import type { Person } from '@/core/endpoints/peopleEndpoints'
 import { useInternalApiStore } from '@/core/internalApiStore'
-import { recordsById } from '@/core/recordsById'
+import { recordsById } from '@/core/caches/recordsById'
 import { onOtherPerson } from '@/session/onOtherPerson'
 
 /** People and contacts by id: whole records, and light ones for lists. */

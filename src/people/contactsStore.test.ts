@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { resetCaches } from '@/core/cacheResets'
+import { resetCaches } from '@/core/caches/cacheResets'
 import { serve, serveDemo } from '@/core/testing'
 import { signInToDemo } from '@/session/signInToDemo'
 import { useCollabGroupInfoStore } from './collabGroupInfoStore'

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
-import { onCacheReset } from '@/core/cacheResets'
-import { getInitials } from '@/core/getInitials'
+import { onCacheReset } from '@/core/caches/cacheResets'
+import { getInitials } from '@/core/text/getInitials'
 
 export interface AvatarUser {
   id: number | string

@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { useApiStore } from '@/core/apiStore'
-import { onCacheReset } from '@/core/cacheResets'
-import { deepFreeze } from '@/core/deepFreeze'
-import { keptValue } from '@/core/keptValue'
+import { onCacheReset } from '@/core/caches/cacheResets'
+import { deepFreeze } from '@/core/caches/deepFreeze'
+import { keptValue } from '@/core/caches/keptValue'
 import { User } from '@/core/records/user'
 import { useAuthkitStore } from '@/session/authkitStore'
 

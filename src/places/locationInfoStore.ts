@@ -1,12 +1,12 @@
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
-import type { RecordId } from '@/core/batchedRead'
-import { onCacheReset } from '@/core/cacheResets'
-import { deepFreeze } from '@/core/deepFreeze'
+import type { RecordId } from '@/core/server/batchedRead'
+import { onCacheReset } from '@/core/caches/cacheResets'
+import { deepFreeze } from '@/core/caches/deepFreeze'
 import { useInternalApiStore } from '@/core/internalApiStore'
-import { keptValue } from '@/core/keptValue'
+import { keptValue } from '@/core/caches/keptValue'
 import type { LocationRecord } from '@/core/records/location'
-import { recordsById } from '@/core/recordsById'
+import { recordsById } from '@/core/caches/recordsById'
 
 /** Places by id, and the lists of all places and of all groups of places. */
 export const useLocationInfoStore = defineStore('location-info', () => {

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { onCacheReset } from '@/core/cacheResets'
+import { onCacheReset } from '@/core/caches/cacheResets'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import type { Service } from '@/core/records/service'
 

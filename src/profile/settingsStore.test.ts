@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { resetCaches } from '@/core/cacheResets'
+import { resetCaches } from '@/core/caches/cacheResets'
 import { serve, serveDemo } from '@/core/testing'
 import type { ClientSettings, UserSettings } from '@/core/records/mobileSettings'
 import { useUserStore } from '@/people/userStore'

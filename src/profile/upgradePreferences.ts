@@ -1,5 +1,5 @@
-import type { FastLocation } from '@/core/fastLocation'
-import { fullySelectedIds, treeOfTypes } from '@/core/locationSelection'
+import type { FastLocation } from '@/core/places/fastLocation'
+import { fullySelectedIds, treeOfTypes } from '@/core/places/locationSelection'
 import { PROFILE_KEYS } from '@/core/userPreferences'
 import type { StoredFilter } from './storedFilter'
 

@@ -1,7 +1,7 @@
 import { addMinutes } from 'date-fns'
-import type { Instant } from '@/core/clocks'
+import type { Instant } from '@/core/dates/clocks'
 import { ATTENDEE_LOCATION, RECURRENCE_TYPES, RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import { isWebAddress } from '@/core/isWebAddress'
+import { isWebAddress } from '@/core/text/isWebAddress'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import {
   isTargetUserHost,

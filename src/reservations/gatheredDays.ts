@@ -1,4 +1,4 @@
-import { addDays } from '@/core/calendar'
+import { addDays } from '@/core/dates/calendar'
 
 /** How long a read waits for company, in milliseconds. */
 const WAIT = 20

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { resetCaches } from '@/core/cacheResets'
+import { resetCaches } from '@/core/caches/cacheResets'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useHeaderDateManagerStore } from './headerDateManagerStore'
 

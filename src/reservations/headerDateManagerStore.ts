@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import { onCacheReset } from '@/core/cacheResets'
-import { dayDifference, getFirstDayOfWeek, startOfDay } from '@/core/calendar'
-import type { WallClock } from '@/core/clocks'
+import { onCacheReset } from '@/core/caches/cacheResets'
+import { dayDifference, getFirstDayOfWeek, startOfDay } from '@/core/dates/calendar'
+import type { WallClock } from '@/core/dates/clocks'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 
 /** The one day that the pages show and that new bookings start out with. */

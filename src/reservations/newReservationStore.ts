@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { DEFAULT_BOOKING_FORM_CONTEXT, type BookingFormContext } from '@/core/bookingFormContext'
-import { onCacheReset } from '@/core/cacheResets'
-import { isDayBefore } from '@/core/calendar'
-import type { WallClock } from '@/core/clocks'
+import { onCacheReset } from '@/core/caches/cacheResets'
+import { isDayBefore } from '@/core/dates/calendar'
+import type { WallClock } from '@/core/dates/clocks'
 import {
   ATTENDEE_LOCATION,
   ATTENDEE_RESPONSE_TYPE,
@@ -11,7 +11,7 @@ import {
   ATTENDEE_TYPE,
   USER_STATUS,
 } from '@/core/codes'
-import { localAsUtc, zonedWallClockToUtc } from '@/core/dates'
+import { localAsUtc, zonedWallClockToUtc } from '@/core/dates/dates'
 import { Attendee, type AttendeeRecord } from '@/core/records/attendee'
 import type { WorkPeriod } from '@/core/records/bookingForm'
 import {
@@ -25,7 +25,7 @@ import {
   calculateTimeSlotUtil,
   periodEndTimeInTheFuture,
   type TimeSlot,
-} from '@/core/timeSlots'
+} from '@/core/dates/timeSlots'
 import { useContactsStore } from '@/people/contactsStore'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'

@@ -1,6 +1,6 @@
-import { dayDifference } from '@/core/calendar'
-import type { WallClock } from '@/core/clocks'
-import { convertASPNETtoDate } from '@/core/dates'
+import { dayDifference } from '@/core/dates/calendar'
+import type { WallClock } from '@/core/dates/clocks'
+import { convertASPNETtoDate } from '@/core/dates/dates'
 
 /** How many days there are from the stamp of the last answer to the last day on screen. */
 export function pullRange(transDate: string, lastDay: WallClock): number {

@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
 import { parseScannedUrl, SCAN_ACTIONS, type ScannedUrlAction } from '@/core/appLinks'
-import { onCacheReset } from '@/core/cacheResets'
-import { convertDateToASPNET, toServerIsoString } from '@/core/dates'
+import { onCacheReset } from '@/core/caches/cacheResets'
+import { convertDateToASPNET, toServerIsoString } from '@/core/dates/dates'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import { onlyLocation } from './onlyLocation'
 

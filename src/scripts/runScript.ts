@@ -1,4 +1,4 @@
-import { convertASPNETtoDate, convertDateToASPNET } from '@/core/dates'
+import { convertASPNETtoDate, convertDateToASPNET } from '@/core/dates/dates'
 import type { Rule } from '@/core/records/administratorScript'
 import { ReservationOccurrence } from '@/core/records/reservation'
 import type { CardData } from './cards/cardData'

@@ -1,4 +1,4 @@
-import { DAY_NAMES, MONTH_NAMES } from '@/core/weekdays'
+import { DAY_NAMES, MONTH_NAMES } from '@/core/dates/weekdays'
 
 export type CalendarStrings = ReturnType<typeof calendarStrings>
 

@@ -1,4 +1,4 @@
-import type { ServerError } from '@/core/transport'
+import type { ServerError } from '@/core/server/transport'
 import { useIntlStore } from './intlStore'
 
 /** What a failed call has to say to people: the server's words, if it could be reached. */

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { useInternalApiStore } from '@/core/internalApiStore'
-import { keptValue } from '@/core/keptValue'
+import { keptValue } from '@/core/caches/keptValue'
 import type { FeatureFlags } from '@/core/records/featureFlags'
 import { useAuthkitStore } from './authkitStore'
 import { onOtherPerson } from './onOtherPerson'

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef, watchEffect } from 'vue'
 import type { CookieDuration } from '@/core/codes'
-import { setDateFormatLocale } from '@/core/formatTime'
+import { setDateFormatLocale } from '@/core/dates/formatTime'
 import { host } from '@/core/host'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import type { Language } from '@/core/records/languagePack'

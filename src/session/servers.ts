@@ -1,5 +1,5 @@
 import { PRODUCTION_SERVERS, TEST_SERVERS } from '@/core/buildSettings'
-import { chooseServer } from '@/core/chooseServer'
+import { chooseServer } from '@/core/server/chooseServer'
 
 /** The host that an entry domain or a server's address leads to. */
 export function serverHost(entry: string) {

@@ -5,7 +5,7 @@ import type {
   PanelRegistration,
   PreloginData,
 } from '@/core/records/loginData'
-import type { ServerError } from '@/core/transport'
+import type { ServerError } from '@/core/server/transport'
 import { jwtEmail } from './jwtEmail'
 import type { SignOnReturn } from './signOnReturn'
 

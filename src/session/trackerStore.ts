@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { createGuid } from '@/core/createGuid'
+import { createGuid } from '@/core/text/createGuid'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import { useAuthkitStore } from './authkitStore'
 import {

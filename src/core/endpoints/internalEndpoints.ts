@@ -1,4 +1,4 @@
-import type { Client } from '../transport'
+import type { Client } from '../server/transport'
 import { createPeopleEndpoints } from './peopleEndpoints'
 import { createPlacesEndpoints } from './placesEndpoints'
 import { createReferenceEndpoints } from './referenceEndpoints'

@@ -1,13 +1,18 @@
-import { batchedRead, type RecordId } from '../batchedRead'
+import { batchedRead, type RecordId } from '../server/batchedRead'
 import { COLLAB_GROUP_TYPES, type CollabGroupType } from '../codes'
 import { host } from '../host'
-import { keptRead } from '../keptRead'
+import { keptRead } from '../server/keptRead'
 import type { CollabGroup, CollabGroupCategory, CollabGroupMember } from '../records/collabGroup'
 import type { ColleagueBuilding } from '../records/colleagueBuilding'
 import type { FoundColleague } from '../records/foundColleague'
 import type { Organisation } from '../records/organisation'
 import type { User, UserRecord } from '../records/user'
-import { delegateAuthHeader, type Client, type HeaderRecord, type ReportQuery } from '../transport'
+import {
+  delegateAuthHeader,
+  type Client,
+  type HeaderRecord,
+  type ReportQuery,
+} from '../server/transport'
 
 /** People whose id is known come with one. */
 export type Person = UserRecord & { id: number }

@@ -1,10 +1,10 @@
-import { batchedRead, type RecordId } from '../batchedRead'
-import { getCdnUrl } from '../cdnUrl'
+import { batchedRead, type RecordId } from '../server/batchedRead'
+import { getCdnUrl } from '../server/cdnUrl'
 import { LOCATION_TYPES } from '../codes'
-import { toHeaderText } from '../headerText'
+import { toHeaderText } from '../server/headerText'
 import { host } from '../host'
-import { keptRead } from '../keptRead'
-import { decodeLocationRows } from '../fastLocation'
+import { keptRead } from '../server/keptRead'
+import { decodeLocationRows } from '../places/fastLocation'
 import type { FloorPlan } from '../records/floorPlan'
 import type { CompactLocationRow, LocationRecord } from '../records/location'
 import type {
@@ -23,7 +23,7 @@ import {
   type HeaderRecord,
   type Report,
   type ReportQuery,
-} from '../transport'
+} from '../server/transport'
 
 /** Asks which of the floors still have a free place. */
 export interface FloorAvailabilityRequest {

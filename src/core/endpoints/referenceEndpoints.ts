@@ -1,5 +1,5 @@
 import { TAG_ICONS } from '../iconNames'
-import { keptRead } from '../keptRead'
+import { keptRead } from '../server/keptRead'
 import type {
   Integration,
   ReportDefinition,
@@ -10,7 +10,7 @@ import type { ChatHooks } from '../records/chatHooks'
 import type { ResourceType } from '../records/resourceType'
 import type { Service } from '../records/service'
 import type { Tag } from '../records/tag'
-import type { Client } from '../transport'
+import type { Client } from '../server/transport'
 
 /** Lists of the organisation that are read once a session. */
 export function createReferenceEndpoints({ service, get }: Client) {

@@ -5,7 +5,7 @@ import {
   convertDateToASPNET,
   parseServerDate,
   toServerIsoString,
-} from '../dates'
+} from '../dates/dates'
 import { host } from '../host'
 import type { AttendeeRecord } from '../records/attendee'
 import type { DayStatus, StatusChangeOptions, StatusUpdate } from '../records/dayStatus'
@@ -36,7 +36,7 @@ import {
   delegateAuthHeader,
   type Client,
   type HeaderRecord,
-} from '../transport'
+} from '../server/transport'
 
 /** An occurrence as it travels, with its dates as texts. */
 export type SentOccurrence = ReservationRecord<string>

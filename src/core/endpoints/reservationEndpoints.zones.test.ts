@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { MIN_DATE, RESERVATION_TYPE_FLAGS } from '../codes'
 import { host, provideHost } from '../host'
-import { createClient } from '../transport'
+import { createClient } from '../server/transport'
 import {
   createApiReservationEndpoints,
   createReservationEndpoints,

@@ -3,7 +3,7 @@ import {
   EXCHANGE_AVAILABILITY_STATUS,
   type ExchangeAvailabilityStatus,
 } from '../codes'
-import { parseServerDate } from '../dates'
+import { parseServerDate } from '../dates/dates'
 import { host } from '../host'
 import { readBookingForms, type BookingFormRecord } from '../records/bookingForm'
 import type { Category } from '../records/category'
@@ -13,7 +13,7 @@ import type { FieldDefinition } from '../records/reservation'
 import type { ServerMenu } from '../records/serverMenu'
 import type { ServerTimezone } from '../records/serverTimezone'
 import type { Currency, Service } from '../records/service'
-import type { Client } from '../transport'
+import type { Client } from '../server/transport'
 
 export interface FreeBusyRequest {
   userids: number[]

@@ -1,12 +1,12 @@
 import { PRODUCTION_SERVERS, TEST_SERVERS } from '../buildSettings'
 import type { CookieDuration } from '../codes'
-import { firstAnswer } from '../firstAnswer'
+import { firstAnswer } from '../server/firstAnswer'
 import { host } from '../host'
 import { readFeatureFlags } from '../records/featureFlags'
 import type { Language, LanguagePack, TextTree } from '../records/languagePack'
 import type { LoginData, LogoutAnswer, PanelRegistration, PreloginData } from '../records/loginData'
 import type { StoredProfile } from '../records/storedProfile'
-import { addHeaderAuthToken, getOptions, postOptions, send, type Client } from '../transport'
+import { addHeaderAuthToken, getOptions, postOptions, send, type Client } from '../server/transport'
 
 export interface Credentials {
   entryDomain: string

@@ -6,8 +6,8 @@ import {
   type RecurrenceRange,
   type RecurrenceType,
 } from '../codes'
-import { convertDateToASPNET } from '../dates'
-import { REPEAT_ON_KEYS, type RepeatOnKey } from '../weekdays'
+import { convertDateToASPNET } from '../dates/dates'
+import { REPEAT_ON_KEYS, type RepeatOnKey } from '../dates/weekdays'
 
 /** One date of a series, as the server lists it. */
 export interface RecurrenceInstance {

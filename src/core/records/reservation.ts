@@ -1,4 +1,4 @@
-import type { Instant, WallClock } from '../clocks'
+import type { Instant, WallClock } from '../dates/clocks'
 import { reactive } from 'vue'
 import {
   ATTENDEE_TYPE,
@@ -10,8 +10,8 @@ import {
   type FieldDatatype,
   type PrivacyLevel,
 } from '../codes'
-import { convertASPNETtoDate, localAsUtc, parseServerDate } from '../dates'
-import { REPEAT_ON_KEYS } from '../weekdays'
+import { convertASPNETtoDate, localAsUtc, parseServerDate } from '../dates/dates'
+import { REPEAT_ON_KEYS } from '../dates/weekdays'
 import { Attendee, type AttendeeRecord } from './attendee'
 import type { LocationHierarchy } from './location'
 import { ReservationRecurrence, type RecurrenceRecord } from './recurrence'

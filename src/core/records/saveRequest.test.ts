@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { FIELD_DATATYPES, RECURRENCE_TYPES, type FieldDatatype } from '../codes'
-import { convertDateToASPNET } from '../dates'
+import { convertDateToASPNET } from '../dates/dates'
 import { toTrackedReservation } from './reservation'
 import { buildSave6Request, buildSave6RequestWithTimezone } from './saveRequest'
 

@@ -5,7 +5,7 @@ import {
   RECURRENCE_TYPES,
   type AttendeeType,
 } from '../codes'
-import { convertDateToASPNET, parseServerDate } from '../dates'
+import { convertDateToASPNET, parseServerDate } from '../dates/dates'
 import type { Attendee } from './attendee'
 import type { ReservationRecurrence } from './recurrence'
 import type { FieldValue, ReservationException, ReservationOccurrence } from './reservation'

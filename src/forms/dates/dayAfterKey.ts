@@ -1,4 +1,9 @@
-import { addDays, addMonthsClamped, getFirstDayOfWeek, getLastDayOfWeek } from '@/core/calendar'
+import {
+  addDays,
+  addMonthsClamped,
+  getFirstDayOfWeek,
+  getLastDayOfWeek,
+} from '@/core/dates/calendar'
 
 /** The day to which a key press leads from `day`; nothing for keys that don't move. */
 export function dayAfterKey(

@@ -1,4 +1,4 @@
-import { parseServerDate } from '@/core/dates'
+import { parseServerDate } from '@/core/dates/dates'
 
 export interface ParseDateOptions {
   /** A date or a count of milliseconds gives a date of its own instead of nothing. */

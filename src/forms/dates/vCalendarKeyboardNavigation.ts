@@ -1,5 +1,5 @@
 import type { ObjectDirective } from 'vue'
-import { addMonthsClamped, isDayBefore } from '@/core/calendar'
+import { addMonthsClamped, isDayBefore } from '@/core/dates/calendar'
 import { dayAfterKey } from './dayAfterKey'
 import { dateOfDayKey, dayKey, monthsBetween } from './dayKey'
 

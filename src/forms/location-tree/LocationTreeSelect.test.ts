@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { userEvent, type Locator } from 'vitest/browser'
 import { h, ref } from 'vue'
-import { decodeLocationRows } from '@/core/fastLocation'
+import { decodeLocationRows } from '@/core/places/fastLocation'
 import type { CompactLocationRow } from '@/core/records/location'
 import { show } from '@/core/testing'
 import { trackPromise } from '@/ui/loading/trackPromise'

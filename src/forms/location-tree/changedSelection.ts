@@ -1,5 +1,5 @@
-import { expandSelectedGroups, fullySelectedIds } from '@/core/locationSelection'
-import type { LocationTreeNode } from '@/core/locationTree'
+import { expandSelectedGroups, fullySelectedIds } from '@/core/places/locationSelection'
+import type { LocationTreeNode } from '@/core/places/locationTree'
 
 type Id = LocationTreeNode['id']
 

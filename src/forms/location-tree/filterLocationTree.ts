@@ -1,4 +1,4 @@
-import type { LocationTreeNode } from '@/core/locationTree'
+import type { LocationTreeNode } from '@/core/places/locationTree'
 
 /**
  * The places whose name, address or path holds the text (in lower case), below their groups. The

@@ -1,6 +1,6 @@
 import { inject, type InjectionKey } from 'vue'
 import type { LocationSelection } from '@/core/codes'
-import type { LocationTreeNode } from '@/core/locationTree'
+import type { LocationTreeNode } from '@/core/places/locationTree'
 
 /** What all rows of one tree share. A row asks for itself, so that only changed rows are drawn again. */
 export interface TreeContext {

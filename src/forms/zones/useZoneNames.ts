@@ -1,5 +1,5 @@
-import type { Instant } from '@/core/clocks'
-import { timezoneShortName } from '@/core/formatDate'
+import type { Instant } from '@/core/dates/clocks'
+import { timezoneShortName } from '@/core/dates/formatDate'
 import { usePickerServices } from '../pickerServices'
 import { findDeviceTimezone } from './findDeviceTimezone'
 

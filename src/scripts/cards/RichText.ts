@@ -1,5 +1,5 @@
 import { h, type FunctionalComponent, type VNodeChild } from 'vue'
-import { htmlToElement } from '@/core/htmlToElement'
+import { htmlToElement } from '@/core/text/htmlToElement'
 
 const allowed = new Set(['S', 'DEL', 'B', 'I', 'EM', 'STRONG', 'U', 'BR'])
 const dropped = new Set(['SCRIPT', 'STYLE'])

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { ATTENDEE_TYPE, RESERVATION_STATUS_TYPES } from '@/core/codes'
-import { formatDate, timezoneShortName } from '@/core/formatDate'
+import { formatDate, timezoneShortName } from '@/core/dates/formatDate'
 import type { Attendee } from '@/core/records/attendee'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useContactInfoStore } from '@/people/contactInfoStore'

@@ -1,5 +1,5 @@
 import { FIELD_DATATYPES, type FieldDatatype } from '@/core/codes'
-import { convertASPNETtoDate, parseServerDate } from '@/core/dates'
+import { convertASPNETtoDate, parseServerDate } from '@/core/dates/dates'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { bitwiseAnd } from './bitwiseAnd'
 import type { Callback } from './callback'

@@ -1,4 +1,4 @@
-import { createGuid } from '@/core/createGuid'
+import { createGuid } from '@/core/text/createGuid'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import type { Integration } from '@/core/records/administratorScript'
 import type { Callback } from './callback'

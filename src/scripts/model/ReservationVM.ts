@@ -4,7 +4,7 @@ import {
   convertDateToASPNET,
   toZoneWallClock,
   zonedWallClockToUtc,
-} from '@/core/dates'
+} from '@/core/dates/dates'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import type { AttendeeRecord } from '@/core/records/attendee'
 import { ReservationOccurrence } from '@/core/records/reservation'

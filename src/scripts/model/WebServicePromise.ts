@@ -1,6 +1,6 @@
 import { SERVICE_DOMAINS } from '@/core/buildSettings'
 import { useInternalApiStore } from '@/core/internalApiStore'
-import { HTTP_HEADERS, HTTP_METHODS } from '@/core/transport'
+import { HTTP_HEADERS, HTTP_METHODS } from '@/core/server/transport'
 import { useAuthkitStore } from '@/session/authkitStore'
 
 interface ScriptRequest {

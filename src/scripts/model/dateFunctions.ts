@@ -1,5 +1,5 @@
 import { addMonths, format } from 'date-fns'
-import { addDays, addYears, startOfDay } from '@/core/calendar'
+import { addDays, addYears, startOfDay } from '@/core/dates/calendar'
 import { useIntlStore } from '@/session/intlStore'
 
 type DateLike = Date | number | string

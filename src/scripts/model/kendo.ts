@@ -1,4 +1,4 @@
-import { createGuid } from '@/core/createGuid'
+import { createGuid } from '@/core/text/createGuid'
 
 /** Texts with places for values, as scripts fill them. */
 export const kendo = {

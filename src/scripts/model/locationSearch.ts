@@ -1,4 +1,4 @@
-import { convertDateToASPNET } from '@/core/dates'
+import { convertDateToASPNET } from '@/core/dates/dates'
 import type { LegacyLocationReply, LegacyLocationSearch } from '@/core/records/locationSearch'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import { copyRecord } from '@/forms/recordCopy'

@@ -1,5 +1,5 @@
-import type { Instant } from '@/core/clocks'
-import { zonedWallClockToUtc } from '@/core/dates'
+import type { Instant } from '@/core/dates/clocks'
+import { zonedWallClockToUtc } from '@/core/dates/dates'
 
 /** Today at a time such as "08:30" or "08:30:45", whose seconds are dropped. */
 export function todayAtTime(text: string): Date {

@@ -1,5 +1,5 @@
 import { ATTENDEE_TYPE } from '@/core/codes'
-import { convertASPNETtoDate } from '@/core/dates'
+import { convertASPNETtoDate } from '@/core/dates/dates'
 
 interface Row {
   startDate?: unknown

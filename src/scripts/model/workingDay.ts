@@ -1,4 +1,4 @@
-import { addDays } from '@/core/calendar'
+import { addDays } from '@/core/dates/calendar'
 import { bitwiseAnd } from './bitwiseAnd'
 
 /** A mask of weekdays, Sunday 1 to Saturday 64, or a list of such bits as texts. */

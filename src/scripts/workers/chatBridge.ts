@@ -1,5 +1,5 @@
 import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
-import { createGuid } from '@/core/createGuid'
+import { createGuid } from '@/core/text/createGuid'
 
 interface LaunchRecord {
   message: string

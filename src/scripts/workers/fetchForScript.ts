@@ -1,5 +1,5 @@
 import { useInternalApiStore } from '@/core/internalApiStore'
-import { CONTEXT_VALUES, HTTP_HEADERS, HTTP_METHODS } from '@/core/transport'
+import { CONTEXT_VALUES, HTTP_HEADERS, HTTP_METHODS } from '@/core/server/transport'
 import { useAuthkitStore } from '@/session/authkitStore'
 
 /** Calls of the server that don't take the login token in the body. */

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import { onCacheReset } from '@/core/cacheResets'
+import { onCacheReset } from '@/core/caches/cacheResets'
 
 /** The names of the open panels, bottom first. The last one is on screen. */
 export const useSlideUpNavigatorStore = defineStore('slide-up-navigator', () => {

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import { onCacheReset } from '@/core/cacheResets'
+import { onCacheReset } from '@/core/caches/cacheResets'
 import { TOAST_TYPES, type ToastType } from '@/core/codes'
 
 export interface Toast {

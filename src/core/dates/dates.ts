@@ -1,0 +1,172 @@
+/**
+ * The server speaks of times as wall clocks, written as if they were UTC. Here a `Date` shows that
+ * wall clock in its local fields, whatever zone the device is in. True instants, where they are
+ * needed, go through the same functions with `utc` set.
+ */
+
+import type { Instant, WallClock } from './clocks'
+import { MIN_DATE } from '../codes'
+
+/** What the server reads as "no date" in its older endpoints. */
+const EMPTY_WIRE_DATE = '/Date(0)/'
+const MIN_INSTANT = Date.parse(MIN_DATE)
+const DAY = 86_400_000
+
+/** The local fields of a date, read as if they were UTC. */
+export function localAsUtc(date: Date): number {
+  const instant = new Date(0)
+  instant.setUTCFullYear(date.getFullYear(), date.getMonth(), date.getDate())
+  return instant.setUTCHours(
+    date.getHours(),
+    date.getMinutes(),
+    date.getSeconds(),
+    date.getMilliseconds(),
+  )
+}
+
+/**
+ * The date whose local fields read as the UTC fields of the instant. Adding the device's offset
+ * instead would be an hour off around the nights in which its clocks change.
+ */
+function utcAsLocal(instant: number): Date {
+  const utc = new Date(instant)
+  const local = new Date(
+    utc.getUTCFullYear(),
+    utc.getUTCMonth(),
+    utc.getUTCDate(),
+    utc.getUTCHours(),
+    utc.getUTCMinutes(),
+    utc.getUTCSeconds(),
+    utc.getUTCMilliseconds(),
+  )
+  // The constructor takes the years 0 to 99 for 1900 to 1999.
+  if (utc.getUTCFullYear() < 100) local.setFullYear(utc.getUTCFullYear())
+  return local
+}
+
+/** A date for the older endpoints: "/Date(1709283600000)/". Empty and unreadable ones give 0. */
+export function convertDateToASPNET(value: Date | string | null | undefined, utc = false): string {
+  if (typeof value === 'string' && value.startsWith('/Date(')) return value
+  const date = typeof value === 'string' ? new Date(value) : value
+  if (!(date instanceof Date) || Number.isNaN(date.getTime())) return EMPTY_WIRE_DATE
+  // The first weeks of 1970 are what an empty date turns into on its way through the client.
+  if (date === value && date <= new Date(1970, 1, 3)) return EMPTY_WIRE_DATE
+  return `/Date(${utc ? date.getTime() : localAsUtc(date)})/`
+}
+
+/** Reads "/Date(1709283600000+0100)/": only the first number counts. */
+export function convertASPNETtoDate(value: string | Date, utc = false): Date {
+  if (value instanceof Date) return value
+  const instant = Number(/-?\d+/.exec(value)?.[0] ?? Number.NaN)
+  return utc ? new Date(instant) : utcAsLocal(instant)
+}
+
+/** Reads an ISO text of the newer endpoints; whatever is no text stays as it is. */
+export function parseServerDate(value: string | Date, utc?: boolean): Date
+export function parseServerDate<T>(value: T, utc?: boolean): Exclude<T, string> | Date
+export function parseServerDate(value: unknown, utc = false): unknown {
+  if (typeof value !== 'string') return value
+  const instant = Date.parse(value)
+  return utc ? new Date(instant) : utcAsLocal(instant)
+}
+
+/** An ISO text for the newer endpoints. */
+export function toServerIsoString(date: Date, utc = false): string {
+  if (date.getTime() === MIN_INSTANT) return MIN_DATE
+  return (utc ? date : new Date(localAsUtc(date))).toISOString()
+}
+
+const zoneClocks = new Map<string | undefined, Intl.DateTimeFormat>()
+
+/** What the zone's clock shows at an instant, to the minute, as if it were UTC. */
+function readZoneClock(instant: number, zone?: string): number {
+  let clock = zoneClocks.get(zone)
+  if (!clock) {
+    clock = new Intl.DateTimeFormat('en-GB', {
+      timeZone: zone,
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: '2-digit',
+      day: '2-digit',
+      hour: '2-digit',
+      minute: '2-digit',
+    })
+    zoneClocks.set(zone, clock)
+  }
+  const [day = 0, month = 0, year = 0, hour, minute] = clock
+    .format(instant)
+    .split(/\D+/)
+    .map(Number)
+  return Date.UTC(year, month - 1, day, hour, minute)
+}
+
+function wholeMinutes(instant: number): number {
+  return Math.floor(instant / 60_000) * 60_000
+}
+
+/**
+ * The instant at which the zone's clock shows the reading of `wallClock`; the earlier one in the
+ * hour that comes twice. A reading that the zone skips comes back unchanged.
+ */
+export function zonedWallClockToUtc(wallClock: WallClock, zone: string): Instant {
+  const reading = localAsUtc(wallClock)
+  const offsetAt = (instant: number) => readZoneClock(instant, zone) - wholeMinutes(instant)
+  const before = offsetAt(reading - DAY)
+  const after = offsetAt(reading + DAY)
+  for (const offset of [Math.max(before, after), Math.min(before, after)]) {
+    const instant = reading - offset
+    if (readZoneClock(instant, zone) === wholeMinutes(reading)) return new Date(instant)
+  }
+  return wallClock as Date
+}
+
+/** A date whose local fields show what the zone's clock shows at the instant, to the minute. */
+export function toZoneWallClock(date: Instant, zone: string): WallClock {
+  return date ? utcAsLocal(readZoneClock(date.getTime(), zone)) : new Date(Number.NaN)
+}
+
+interface ZonedReservation {
+  startdate: Date
+  enddate: Date
+  earliestcheckin?: Date | null
+  occurrencedate?: Date | '' | null
+  utcstartdate?: Date | null
+  utcenddate?: Date | null
+  utcearliestcheckin?: Date | null
+  utcoccurrencedate?: Date | null
+  reservationrecurrence?: { endby?: Date | null; utcendby?: Date } | null
+  orders?: { servingtimedate?: Date | null; utcservingtimedate?: Date | null }[]
+}
+
+/** Turns a reservation that was read as true instants into wall clocks, and keeps the instants. */
+export function adjustReservationToTimezone<T extends ZonedReservation>(
+  reservation: T,
+  zone: string,
+): T {
+  const { startdate, enddate, earliestcheckin, occurrencedate } = reservation
+  const recurrence = reservation.reservationrecurrence
+  reservation.utcstartdate = new Date(startdate)
+  reservation.utcenddate = new Date(enddate)
+  reservation.startdate = toZoneWallClock(startdate, zone)
+  reservation.enddate = toZoneWallClock(enddate, zone)
+  if (earliestcheckin) {
+    reservation.utcearliestcheckin = new Date(earliestcheckin)
+    reservation.earliestcheckin = toZoneWallClock(earliestcheckin, zone)
+  }
+  if (recurrence?.endby) {
+    recurrence.utcendby = new Date(recurrence.endby)
+    recurrence.endby = toZoneWallClock(recurrence.endby, zone)
+  }
+  if (occurrencedate) {
+    reservation.utcoccurrencedate = new Date(occurrencedate)
+    // The empty date says "the whole series" and has no reading.
+    if (occurrencedate.getTime() !== MIN_INSTANT)
+      reservation.occurrencedate = toZoneWallClock(occurrencedate, zone)
+  }
+  for (const order of reservation.orders ?? []) {
+    if (!order.servingtimedate) continue
+    order.utcservingtimedate = new Date(order.servingtimedate)
+    order.servingtimedate = toZoneWallClock(order.servingtimedate, zone)
+  }
+  return reservation
+}

@@ -1,0 +1,62 @@
+import { deepFreeze } from '../caches/deepFreeze'
+
+export type RecordId = number | string
+
+interface Batch<Row> {
+  /** By their text, since some callers have a number and others its digits. */
+  ids: Map<string, RecordId>
+  rows: Promise<Map<string, Row>>
+  send: () => void
+  cancel: () => void
+}
+
+/** How long a read waits for company, in milliseconds. */
+const WAIT = 20
+
+/**
+ * Gathers reads of single records, such as the people in a list that is being drawn, into one
+ * request. Records come frozen; an id that the server doesn't know is answered with null.
+ */
+export function batchedRead<Row extends object>(
+  load: (ids: RecordId[]) => Promise<Row[]>,
+  idOf: (row: Row) => RecordId,
+) {
+  let waiting: Batch<Row> | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  async function read(id: RecordId) {
+    const batch = (waiting ??= startBatch())
+    if (!batch.ids.has(String(id))) batch.ids.set(String(id), id)
+    clearTimeout(timer)
+    timer = setTimeout(batch.send, WAIT)
+    const rows = await batch.rows
+    return rows.get(String(id)) ?? null
+  }
+
+  function startBatch(): Batch<Row> {
+    const ids = new Map<string, RecordId>()
+    let send = () => {}
+    let cancel = () => {}
+    const rows = new Promise<Row[]>((resolve, reject) => {
+      send = () => {
+        waiting = undefined
+        resolve(load(Array.from(ids.values())))
+      }
+      cancel = () => reject(new Error('The session has ended'))
+    })
+    return { ids, rows: rows.then(indexRows), send, cancel }
+  }
+
+  function indexRows(rows: Row[]) {
+    return new Map(rows.map((row) => [String(idOf(row)), deepFreeze(row)]))
+  }
+
+  /** Turns away the reads that still wait for company. */
+  function cancel() {
+    clearTimeout(timer)
+    waiting?.cancel()
+    waiting = undefined
+  }
+
+  return { read, cancel }
+}

@@ -1,0 +1,176 @@
+import { toHeaderText } from './headerText'
+import { host } from '../host'
+
+export const APP_VERSION = '2.40.143'
+
+export const HTTP_METHODS = { POST: 'POST', GET: 'GET' } as const
+
+export const HTTP_HEADERS = {
+  CONTENT_TYPE: 'Content-Type',
+  APPLICATION_JSON: 'application/json',
+  VERSION: 'fennoro-version',
+  AUTH_TOKEN: 'auth_token',
+  DELEGATE: 'fennoro-delegateRequest',
+  ORVANTA: 'orvanta_context',
+  VX3_ACTION_SIG: 'vx3_actionsig',
+} as const
+
+export const CONTEXT_VALUES = { VX3_PUBLIC: 'vx3_public' } as const
+
+export type HeaderRecord = Record<string, string>
+
+export interface RequestOptions extends RequestInit {
+  headers: HeaderRecord
+}
+
+/** What a failed call rejects with, as the server sent it. */
+export interface ServerError {
+  type?: string
+  message?: string
+  /** The key of a text that tells the reason. */
+  keyMap?: string
+}
+
+/** The conditions, order and page of a reporting read. */
+export interface ReportQuery {
+  filter?: { field: string; operator: 'anyof'; values: unknown[]; includenull?: boolean }[]
+  search?: { fields: string[]; values: string[] }
+  fields?: string[]
+  orderBy?: string
+  orderType?: string
+  pageCount?: number
+  pageOffset?: number
+  withCount?: boolean
+}
+
+export interface Report<Row> {
+  view?: Row[]
+  /** Only when the query asked for it. */
+  rowcount?: number
+}
+
+export type Client = ReturnType<typeof createClient>
+
+/** Speaks with the booking server whose base address `baseAddress` tells at the time of a request. */
+export function createClient(baseAddress: () => string | null) {
+  function request<Answer>(path: string, options: RequestOptions, raw?: false): Promise<Answer>
+  function request(path: string, options: RequestOptions, raw: true): Promise<Response>
+  function request(path: string, options: RequestOptions, raw = false) {
+    const address = path.startsWith('https://') ? path : `${baseAddress() ?? ''}/${path}`
+    return raw ? sendRaw(address, options) : send(address, options)
+  }
+
+  /** A call that may be made without being signed in. */
+  function post<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
+    return request<Answer>(path, postOptions(body, headers))
+  }
+
+  /** A call below Services/ or Listener/, which finds the login token in the body. */
+  function service<Answer>(path: string, fields: object = {}) {
+    return post<Answer>(path, { ...fields, token: host().authkit().token })
+  }
+
+  /** A call below webapi/, which finds the login token in the headers. */
+  function webapi<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
+    return post<Answer>(path, body, addHeaderAuthToken({ ...headers }))
+  }
+
+  function get<Answer>(path: string, headers: HeaderRecord = {}) {
+    return request<Answer>(path, getOptions(addHeaderAuthToken({ ...headers })))
+  }
+
+  function report<Row>(view: string, query: ReportQuery = {}) {
+    return get<Report<Row>>(reportPath(view), {
+      [HTTP_HEADERS.ORVANTA]: CONTEXT_VALUES.VX3_PUBLIC,
+      ...reportHeaders(query),
+    })
+  }
+
+  return { baseAddress, request, post, service, webapi, get, report }
+}
+
+/** Sends to a full address, and rejects with the server's error object when it refuses. */
+export async function send<Answer>(address: string, options: RequestOptions): Promise<Answer> {
+  const response = await sendRaw(address, options)
+  const text = await response.text()
+  if (response.ok) return parse(text)
+  const error = readError(text)
+  if (error.type === 'VX3.LoginRequiredException') host().authkit().loginRequired()
+  throw error
+}
+
+function sendRaw(address: string, options: RequestOptions) {
+  const headers = Object.entries(options.headers).map(([name, value]): [string, string] => [
+    name,
+    toHeaderText(value),
+  ])
+  return fetch(address, { ...options, headers })
+}
+
+export function postOptions(body: unknown = {}, headers: HeaderRecord = {}): RequestOptions {
+  return {
+    method: HTTP_METHODS.POST,
+    headers: {
+      [HTTP_HEADERS.CONTENT_TYPE]: HTTP_HEADERS.APPLICATION_JSON,
+      [HTTP_HEADERS.VERSION]: APP_VERSION,
+      ...headers,
+    },
+    body: JSON.stringify(body),
+  }
+}
+
+export function getOptions(headers: HeaderRecord): RequestOptions {
+  return { ...postOptions({}, headers), method: HTTP_METHODS.GET, body: undefined }
+}
+
+export function addHeaderAuthToken(headers: HeaderRecord) {
+  headers[HTTP_HEADERS.AUTH_TOKEN] ??= host().authkit().token
+  return headers
+}
+
+/** The headers of a call that is made for the person one acts for. */
+export function delegateAuthHeader(): HeaderRecord {
+  const { primaryUserId, targetUserId } = host().user()
+  return {
+    ...(targetUserId &&
+      targetUserId !== primaryUserId && { [HTTP_HEADERS.DELEGATE]: String(targetUserId) }),
+    [HTTP_HEADERS.AUTH_TOKEN]: host().authkit().token,
+  }
+}
+
+export function reportPath(view: string) {
+  return `webapi/reporting/getdata/${view}`
+}
+
+function reportHeaders(query: ReportQuery): HeaderRecord {
+  const values = {
+    filter: query.filter && JSON.stringify(query.filter),
+    'searchterm.fields': query.search?.fields.join(),
+    // A comma parts the values, so one inside a value becomes the wildcard.
+    'searchterm.values': query.search?.values.map((value) => value.replaceAll(',', '%')).join(),
+    fields: query.fields?.join(),
+    'order.orderby': query.orderBy,
+    'order.ordertype': query.orderType,
+    'pagination.count': query.pageCount,
+    'pagination.offset': query.pageOffset,
+    withcount: query.withCount,
+  }
+  const given = Object.entries(values).filter(([, value]) => value !== undefined)
+  return Object.fromEntries(given.map(([name, value]) => [name, String(value)]))
+}
+
+function readError(text: string): ServerError {
+  const error = parse<unknown>(text)
+  if (typeof error === 'object' && error) return error
+  const message = typeof error === 'string' ? error : text
+  return message ? { message } : {}
+}
+
+/** Nothing for a body that isn't JSON: many calls succeed with an empty one. */
+function parse<Answer>(text: string): Answer {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined as Answer
+  }
+}

@@ -1,9 +1,0 @@
-import { isHexColour } from '@/core/isHexColour'
-
-/** The colours of a category or group. They come from the server, so only whole colours pass. */
-export function groupColorStyle({ color = '', foreColor = '' } = {}) {
-  return {
-    backgroundColor: isHexColour(color) ? color : '',
-    color: isHexColour(foreColor) ? foreColor : '',
-  }
-}

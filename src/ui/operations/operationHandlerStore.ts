@@ -1,0 +1,65 @@
+import { defineStore } from 'pinia'
+import { computed, ref, shallowRef } from 'vue'
+import type { AlertButton } from '../dialogs/alertButton'
+
+export const LOADING_TYPES = {
+  SPINNER: 'spinner',
+  LOGIN: 'login',
+  VALIDATING: 'validating',
+} as const
+export type LoadingType = (typeof LOADING_TYPES)[keyof typeof LOADING_TYPES]
+
+/** A failure that a person has to decide about. Its texts are already in their language. */
+export interface OperationError {
+  title: string
+  /** Its message is shown. */
+  errorObj: unknown
+  buttons: (AlertButton & { action?: () => void })[]
+}
+
+/** Blocks the screen while something runs that must not be disturbed, and tells what failed. */
+export const useOperationHandlerStore = defineStore('operation-handler', () => {
+  /** Started and not yet finished. */
+  const currentOperations = ref(new Set<string>())
+  const loadingType = ref<LoadingType>(LOADING_TYPES.SPINNER)
+  const loadingMessage = ref<string>()
+  /** The first failure stays until somebody has decided about it. */
+  const error = shallowRef<OperationError>()
+
+  const isError = computed(() => !!error.value)
+  const isBusy = computed(() => !isError.value && currentOperations.value.size > 0)
+
+  /** `operation` is any name by which the caller ends it. */
+  function startOperation(operation: string, type?: LoadingType, message?: string) {
+    if (isError.value) return
+    currentOperations.value.add(operation)
+    loadingType.value = type ?? loadingType.value
+    loadingMessage.value = message
+  }
+
+  function successOperation(operation: string) {
+    currentOperations.value.delete(operation)
+  }
+
+  function failOperation(failure: OperationError) {
+    error.value ??= failure
+  }
+
+  /** Forgets the failure, and with it all that was still running. */
+  function errorRecoveryOperation() {
+    error.value = undefined
+    currentOperations.value.clear()
+  }
+
+  return {
+    isBusy,
+    isError,
+    error,
+    loadingType,
+    loadingMessage,
+    startOperation,
+    successOperation,
+    failOperation,
+    errorRecoveryOperation,
+  }
+})
