@@ -1,6 +1,7 @@
 import { createReadStream, existsSync, statSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import { extname, join, normalize } from 'node:path'
+import { percentDecoded } from '@/core/text/percentDecoded'
 import { answer } from './nodeAdapter'
 import { createDemoServer } from './server'
 import { isServerPath } from './serverPaths'
@@ -24,15 +25,17 @@ const types: Record<string, string> = {
 export async function listen(port: number) {
   const demo = createDemoServer({ restless: true })
   let folder = ''
-  const server = createServer((request, response) => {
-    const { pathname } = new URL(request.url ?? '/', 'http://localhost')
-    if (isServerPath(pathname)) {
-      answer(demo, request, response).catch((error: unknown) => {
-        console.error(error)
-        response.writeHead(500).end()
-      })
-    } else if (pathname.startsWith(home)) sendFile(folder, pathname, request, response)
+  async function respond(request: IncomingMessage, response: ServerResponse) {
+    const { pathname } = new URL(`http://localhost${request.url}`)
+    if (isServerPath(pathname)) await answer(demo, request, response)
+    else if (pathname.startsWith(home)) sendFile(folder, pathname, request, response)
     else response.writeHead(302, { location: home }).end()
+  }
+  const server = createServer((request, response) => {
+    respond(request, response).catch((error: unknown) => {
+      console.error(error)
+      response.writeHead(500).end()
+    })
   })
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, resolve)
@@ -56,7 +59,7 @@ function sendFile(
     return
   }
   // Made absolute before joining, so that no ".." leads out of the folder.
-  const name = normalize(`/${decodeURIComponent(pathname.slice(home.length))}`)
+  const name = normalize(`/${percentDecoded(pathname.slice(home.length))}`)
   const file = join(folder, name === '/' ? 'index.html' : name)
   if (!existsSync(file) || !statSync(file).isFile()) {
     response.writeHead(404).end()

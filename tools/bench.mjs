@@ -3,10 +3,10 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
-import { build, runnerImport } from 'vite'
+import { build } from 'vite'
 import { measureAgendaLoad, measureSignInLoad } from './bench/measureLoad.mjs'
 import { measureLongDay } from './bench/measureLongDay.mjs'
+import { importSource, root } from './importSource.mjs'
 
 /** Each takes the client's address and a way to open a browser, and answers figures by their names. */
 const measures = {
@@ -15,11 +15,8 @@ const measures = {
   'Day of 1,000 reservations, on a phone’s processor': measureLongDay,
 }
 
-const root = fileURLToPath(new URL('..', import.meta.url))
-const resolve = { alias: { '@': `${root}src` } }
-const load = async (file) => (await runnerImport(`${root}${file}`, { root, resolve })).module
-const { listen } = await load('demo/serve.ts')
-const { findChromium } = await load('tools/chromium.ts')
+const { listen } = await importSource('demo/serve.ts')
+const { findChromium } = await importSource('tools/chromium.ts')
 const { chromium } = await import('@playwright/test')
 
 const outDir = mkdtempSync(join(tmpdir(), 'bench-'))

@@ -1,19 +1,20 @@
 // Builds the client for the demo organisation and serves both: npm start.
-import { fileURLToPath } from 'node:url'
-import { build, runnerImport } from 'vite'
+import { build } from 'vite'
+import { importSource, root } from './importSource.mjs'
 
-const root = fileURLToPath(new URL('..', import.meta.url))
-const { module } = await runnerImport(`${root}demo/serve.ts`, {
-  root,
-  resolve: { alias: { '@': `${root}src` } },
-})
-const port = Number(process.env.PORT ?? 8080)
-const server = await module.listen(port).catch((error) => {
-  if (error.code !== 'EADDRINUSE') throw error
-  console.error(`Port ${port} is taken. Choose another one: PORT=${port + 1} npm start`)
+const { listen, greeting } = await importSource('demo/serve.ts')
+const port = Number(process.env.PORT || 8080)
+const refusals = {
+  EADDRINUSE: `Port ${port} is taken. Choose another one: PORT=${port + 1} npm start`,
+  EACCES: `Port ${port} is not for everybody. Choose a higher one: PORT=8080 npm start`,
+  ERR_SOCKET_BAD_PORT: `There is no port “${process.env.PORT}”. Choose one: PORT=8080 npm start`,
+}
+const server = await listen(port).catch((error) => {
+  if (!refusals[error.code]) throw error
+  console.error(refusals[error.code])
   process.exit(1)
 })
 console.log('Building the client …')
 await build({ root, mode: 'demo', logLevel: 'warn' })
 server.open(`${root}dist`)
-console.log(module.greeting(port))
+console.log(greeting(server.port))
