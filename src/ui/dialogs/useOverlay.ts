@@ -26,6 +26,12 @@ interface Layer {
 
 const layers: Layer[] = []
 
+/** The two presses of a double tap are at most so far apart, in milliseconds. */
+const DOUBLE_TAP = 500
+let lastTop: Layer | undefined
+/** When that came to be the top one. */
+let onTopSince = 0
+
 /**
  * Makes an element an overlay: the top one holds the focus and hears Escape and presses beside it,
  * and when it closes the focus goes back to where it came from.
@@ -110,6 +116,8 @@ function topLayer(): Layer | undefined {
 /** Gives the focus to the top overlay alone. */
 function settle() {
   const top = topLayer()
+  if (top !== lastTop) onTopSince = performance.now()
+  lastTop = top
   for (const layer of layers) {
     if (!layer.trap.active || (layer === top && keepsFocus(layer))) continue
     const focused = document.activeElement
@@ -151,12 +159,22 @@ function onPointerdown(event: PointerEvent) {
   top.overlay.onPressOutside?.()
 }
 
+/** The second press of a double tap was meant for what the first one has covered by now. */
+function onClick(event: MouseEvent) {
+  if (event.detail < 2 || event.timeStamp - onTopSince > DOUBLE_TAP) return
+  if (!lastTop || !event.composedPath().includes(lastTop.element)) return
+  event.preventDefault()
+  event.stopPropagation()
+}
+
 function listen() {
+  document.addEventListener('click', onClick, true)
   document.addEventListener('keydown', onKeydown)
   document.addEventListener('pointerdown', onPointerdown)
 }
 
 function stopListening() {
+  document.removeEventListener('click', onClick, true)
   document.removeEventListener('keydown', onKeydown)
   document.removeEventListener('pointerdown', onPointerdown)
 }

@@ -67,6 +67,16 @@ test('Escape closes a dialog over a panel over a panel one by one, and the focus
   await expect.poll(isScrollLocked).toBe(false)
 })
 
+test('a double tap opens a panel, and presses nothing in it', async () => {
+  await showPage(() => [
+    h('button', { onClick: () => useSlideUpNavigatorStore().push('First') }, 'Open'),
+    panel('First'),
+  ])
+  await page.getByRole('button', { name: 'Open' }).dblClick()
+  await settle()
+  await expect.element(dialog('First')).toBeVisible()
+})
+
 test('a long text scrolls by keyboard', async () => {
   const text = h('p', { style: 'height: 3000px' }, 'Terms')
   await showPage(() => panel('First', {}, text))
@@ -143,6 +153,8 @@ test('names go with the pages that pushed them, also from under other panels', a
   navigator.push('Second')
   isOpen.value = false
   await expect.poll(() => navigator.stack).toEqual(['Second'])
+  // Otherwise it would come in a second time.
+  expect(navigator.direction).toBe('forward')
   isPageThere.value = false
   await expect.poll(() => navigator.stack).toEqual([])
   expect(isScrollLocked()).toBe(false)

@@ -5,22 +5,20 @@ import { onCacheReset } from '@/core/caches/cacheResets'
 /** The names of the open panels, bottom first. The last one is on screen. */
 export const useSlideUpNavigatorStore = defineStore('slide-up-navigator', () => {
   const stack = ref<string[]>([])
-  const lastMove = ref<'forward' | 'backward'>()
+  /** Where the panel on screen comes from; "start" is the first one. */
+  const direction = ref<'start' | 'forward' | 'backward'>()
 
   const stackLength = computed(() => stack.value.length)
   const isEmpty = computed(() => stackLength.value === 0)
   const topSlideUp = computed(() => stack.value.at(-1))
-  const direction = computed(() =>
-    lastMove.value === 'forward' && stackLength.value === 1 ? 'start' : lastMove.value,
-  )
 
   function push(name: string) {
-    lastMove.value = 'forward'
+    direction.value = isEmpty.value ? 'start' : 'forward'
     stack.value.push(name)
   }
 
   function pop() {
-    lastMove.value = 'backward'
+    direction.value = 'backward'
     stack.value.pop()
   }
 
@@ -33,7 +31,7 @@ export const useSlideUpNavigatorStore = defineStore('slide-up-navigator', () => 
   }
 
   function popAll() {
-    lastMove.value = undefined
+    direction.value = undefined
     stack.value = []
   }
   onCacheReset('slide-up-navigator', popAll)
