@@ -56,6 +56,19 @@ async function showToast() {
 
 beforeEach(() => serveDemo())
 
+test('the summary takes the place of the toast, unless it opens in a tab of its own', async () => {
+  serve('loadreservationoccurrence', saved)
+  const { shown, toastData } = await showToast()
+  const link = shown.getByRole('link')
+  await expect.element(link).toBeVisible()
+  window.addEventListener('click', (event) => event.preventDefault(), { once: true })
+  const init = { bubbles: true, cancelable: true }
+  link.element().dispatchEvent(new MouseEvent('click', { ...init, ctrlKey: true }))
+  expect(toastData.dismissMessage).not.toHaveBeenCalled()
+  link.element().dispatchEvent(new MouseEvent('click', init))
+  expect(toastData.dismissMessage).toHaveBeenCalledTimes(1)
+})
+
 test('the toast asks where one attends, and stays until that is said', async () => {
   serve('loadreservationoccurrence', saved)
   const answers = serve('setreservationattendance', {})
