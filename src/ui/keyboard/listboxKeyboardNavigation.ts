@@ -24,6 +24,7 @@ const searchPause = 500
  */
 export function listboxKeyboardNavigation(container: HTMLElement, options: ListboxOptions) {
   let isListening = false
+  let isHeld = false
   let searchString = ''
   let searchTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -112,7 +113,12 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
     )
   }
 
-  function onKeyUp({ key, shiftKey, ctrlKey, metaKey }: KeyboardEvent) {
+  function onKeyUp(event: KeyboardEvent) {
+    if (!isHeld) act(event)
+    isHeld = false
+  }
+
+  function act({ key, shiftKey, ctrlKey, metaKey }: KeyboardEvent) {
     const isRightToLeft = getComputedStyle(container).direction === 'rtl'
     const [forward, backward] = isRightToLeft
       ? ['ArrowLeft', 'ArrowRight']
@@ -131,6 +137,9 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
   function onKeyDown(event: KeyboardEvent) {
     const scrolls = [' ', 'ArrowDown', 'ArrowUp'].includes(event.key)
     if (scrolls && container.hasAttribute('aria-activedescendant')) event.preventDefault()
+    // A held arrow key keeps moving, and has done its work when it is let go.
+    isHeld = event.repeat && event.key.startsWith('Arrow')
+    if (isHeld) act(event)
   }
 
   function optionAt(target: EventTarget | null) {
