@@ -34,6 +34,10 @@ test.each([
   expect(flags['FF-kestrune']).toBe('enabled')
 })
 
-test('what was not sent stays off', () => {
-  expect(readFeatureFlags({})).toEqual({ 'FF-layer-in-worldview': [], 'FF-excluded-rules': [] })
-})
+test.each([{}, { 'FF-layer-in-worldview': '', 'FF-excluded-rules': '' }])(
+  'what was not sent or is empty stays off: %j',
+  (sent) => {
+    const none = { 'FF-layer-in-worldview': [], 'FF-excluded-rules': [] }
+    expect(readFeatureFlags(sent)).toEqual(none)
+  },
+)

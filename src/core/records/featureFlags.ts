@@ -39,7 +39,7 @@ export function readFeatureFlags(sent: Record<string, string | null>): FeatureFl
     ...(notice && readPrivacyNotice(notice)),
     ...(cdn && { 'FF-use-cdn': readContentHosts(cdn) }),
     'FF-layer-in-worldview': layers ? [decode(layers) ?? []].flat() : [],
-    'FF-excluded-rules': (rules && decode(rules)) ?? [],
+    'FF-excluded-rules': rules ? (decode(rules) ?? []) : [],
   }
 }
 
