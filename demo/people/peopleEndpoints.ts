@@ -24,6 +24,12 @@ export const peopleEndpoints: Endpoints = {
   'Services/UsersWS.svc/GetFullUsersById': (call) =>
     byIds(call).map((person) => fullPerson(person, call.organisation, call.url.origin)),
   'Services/UsersWS.svc/GetUsersById': (call) => byIds(call).map((person) => light(person, call)),
+  // These two are asked by administrators' scripts.
+  'Services/UsersWS.svc/GetGroups': () => userGroups,
+  'Services/UsersWS.svc/GetLoginUsersSettingsAndEmails': (call) =>
+    [...call.organisation.people.values()]
+      .filter(({ isContact }) => !isContact)
+      .map((person) => fullPerson(person, call.organisation, call.url.origin)),
   'Services/UsersWS.svc/GetContacts': (call) => {
     const search = call.body.text('search')
     const found = everybodyFor(call).filter((person) => isFoundBy(person, search))

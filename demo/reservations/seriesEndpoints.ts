@@ -1,6 +1,6 @@
 import { RECURRENCE_TYPES } from '@/core/codes'
 import { toWire } from '../dates'
-import type { Endpoints } from '../endpoint'
+import type { Call, Endpoints } from '../endpoint'
 import { toClock } from '../zones'
 import { findVisible } from './actions'
 import { recurrenceRecord } from './occurrenceRecord'
@@ -23,6 +23,9 @@ export const seriesEndpoints: Endpoints = {
       skip: false,
     }))
   },
+  // These two are asked by administrators' scripts.
+  'Services/ReservationsWS.svc/GetRecurrenceDates': startsOf,
+  'Services/ReservationsWS.svc/GetRecurrenceLastDate': (call) => startsOf(call).at(-1) ?? toWire(0),
   'Services/ReservationsWS.svc/CheckConflicts': (call) =>
     conflictsOf(call, readDraft(call)).map(({ wanted, taken }) => ({
       locationID: taken.place,
@@ -58,4 +61,9 @@ export const seriesEndpoints: Endpoints = {
       },
     }
   },
+}
+
+function startsOf(call: Call) {
+  const { zone, occurrences } = readDraft(call).reservation
+  return occurrences.map(({ start }) => toWire(toClock(start, zone)))
 }
