@@ -63,6 +63,12 @@ test('a rule stops the action and says why', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
+test('what a request of a script failed with is told in words', async () => {
+  serve(path, [makeRule(`exec({ type: 'X', message: 'The calendar is closed' })`)])
+  await run()
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/^The calendar is closed/)
+})
+
 test('a person may go on in spite of an optional rule, but meets the next one', async () => {
   serve(path, [makeRule('exec(true)', { optional: true }), makeRule('exec("Never")')])
   const { told } = await run()

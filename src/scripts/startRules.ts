@@ -76,8 +76,10 @@ async function loadForScripts({ reservation, locations }: RuleRun) {
   ])
 }
 
+/** Scripts also hand on the errors of their requests. */
 function textOf(outcome: unknown) {
-  return typeof outcome === 'object' ? JSON.stringify(outcome) : String(outcome)
+  if (typeof outcome !== 'object' || !outcome) return String(outcome)
+  return 'message' in outcome ? String(outcome.message) : JSON.stringify(outcome)
 }
 
 function once<Given extends unknown[]>(act: (...given: Given) => void) {

@@ -38,7 +38,7 @@ export function useRuledCard({ reservation, card, draftRules, onFail }: Ruled) {
         groupids: useAuthkitStore().groupids,
       }
       // Without the rules the card is still worth seeing.
-      const all = (await useInternalApiStore().getRules()) ?? []
+      const all = (await useInternalApiStore().getRules().catch(console.error)) ?? []
       if (signal.aborted) return
       ruled.value = changing
       const rules = [...draftRules(), ...applicableRules(rulesOfType(all, subject), subject)]
