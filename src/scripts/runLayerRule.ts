@@ -15,9 +15,11 @@ export function runLayerRule(rule: Rule, locationId: number, planned: Reservatio
   return new Promise<'passes' | 'warns' | 'refuses'>((resolve) => {
     const locations = [locationId]
     const reservation = new ReservationVM(copyReservation(planned), locations)
-    const exec = (outcome?: unknown) =>
+    const patience = setTimeout(exec, PATIENCE)
+    function exec(outcome?: unknown) {
+      clearTimeout(patience)
       resolve(!outcome ? 'passes' : rule.optional ? 'warns' : 'refuses')
-    setTimeout(exec, PATIENCE)
+    }
     try {
       runScript(rule, { reservation, locations, exec })
     } catch {
