@@ -75,6 +75,12 @@ test.each<[string, unknown]>([
   ['reservation.loadRecurrenceDates(exec)', [nine]],
   ['exec(reservation.recurrence().isSeries())', false],
   ['exec(reservation.original.selectedLocations())', [1]],
+  [
+    `var row = { startDate: '/Date(0)/', endDate: '/Date(3600000)/', locations: [{ id: 4 }] }
+    var read = reservation.parseDbObject(row)
+    exec([read.startDate(), read.duration(), read.selectedLocationIds()])`,
+    [new Date(1970, 0, 1), 60, [4]],
+  ],
 ])('%s', async (code, expected) => {
   expect(await answerOf(code)).toEqual(expected)
 })
@@ -93,6 +99,7 @@ test('single values change after the step that wrote them, lists at once', async
 test.each<[string, Date, Date]>([
   ['startDate(new Date(2026, 4, 6, 9, 30))', at(9, 30), at(10)],
   ['endDate(new Date(2026, 4, 6, 8))', at(7), at(8)],
+  ['startDate("2026-05-06T08:00")', at(8), at(9)],
   ['endDate(new Date(2026, 4, 6, 11))', nine, at(11)],
   ['duration("90")', nine, at(10, 30)],
 ])('%s moves the other end only when it must', async (call, startdate, enddate) => {
@@ -160,6 +167,18 @@ test('a place knows its working days and its free times', async () => {
   expect(await answerOf(free)).toEqual([7, at(12)])
 })
 
+test('places are told apart by what they hold, and without working days of their own have mine', async () => {
+  useLocationInfoStore().updateCache([
+    { id: 1, name: 'Desk', settings: [{ id: 'WorkingDays', value: '' }] },
+    { id: 2, name: 'Room' },
+  ])
+  const code = `
+    var places = reservation.locations(), again = reservation.locations()
+    exec([vx3.arrayFunctions.indexOf(places, again[1]), vx3.arrayFunctions.compare(places, again),
+      places[0].workingDays() === vx3.settingsService.workingDays()])`
+  expect(await answerOf(code, makeReservation({ locations: [1, 2] }))).toEqual([1, true, true])
+})
+
 test('scripts that wait for an answer may say fail', async () => {
   serve('GetGroups', 500)
   expect(await answerOf('userVM.getGroups(exec).fail(function (e) { exec(e.message) })')).toBe(
@@ -198,6 +217,11 @@ test('a script asks the booking server', async () => {
       `reservation.addCategory(' CONFIDENTIAL').addCategory('none'); exec(reservation.categories())`,
     ),
   ).toEqual([3])
+  const series = makeReservation({
+    reservationrecurrence: { recurrencetype: 1, frequency: 1, endafter: 2 },
+  })
+  const dates = await answerOf('reservation.loadRecurrenceDates(exec)', series)
+  expect(dates).toEqual([nine, new Date(2026, 4, 7, 9)])
   const busy = `var now = new Date()
     reservation.getReservationsByUserIdsBetweenDates(df.addDays(now, -7), df.addDays(now, 7), [1], function (rows) {
       exec(rows.filter(function (row) { return row.startDate() < row.endDate() && row.getHosts().length }).length)

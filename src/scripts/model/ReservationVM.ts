@@ -22,7 +22,7 @@ import { ianaZone } from './ianaZone'
 import { createLocationVM } from './locationVM'
 import { createRecurrenceVM } from './recurrenceVM'
 import { scriptService } from './serviceVM'
-import { toLegacyReservation } from './toLegacyReservation'
+import { fromLegacyReservation, toLegacyReservation } from './toLegacyReservation'
 import { postToService } from './webServiceRequest'
 import { writeLater } from './writeLater'
 
@@ -181,21 +181,23 @@ export class ReservationVM {
   }
 
   /** A start at or before the former one takes the end with it. */
-  startDate(value?: Date) {
+  startDate(value?: Date | number | string) {
     const [start, end] = [this._startDate, this._endDate]
     if (value) {
-      this._startDate = new Date(value)
-      if (value <= start) this._endDate = shifted(value, end.getTime() - start.getTime())
+      const date = new Date(value)
+      this._startDate = date
+      if (date <= start) this._endDate = shifted(date, end.getTime() - start.getTime())
     }
     return new Date(start)
   }
 
   /** An end at or before the start takes the start with it. */
-  endDate(value?: Date) {
+  endDate(value?: Date | number | string) {
     const [start, end] = [this._startDate, this._endDate]
     if (value) {
-      this._endDate = new Date(value)
-      if (value <= start) this._startDate = shifted(value, start.getTime() - end.getTime())
+      const date = new Date(value)
+      this._endDate = date
+      if (date <= start) this._startDate = shifted(date, start.getTime() - end.getTime())
     }
     return new Date(end)
   }
@@ -504,9 +506,10 @@ export class ReservationVM {
     )
   }
 
-  /** Without a row, of the reservation itself. */
-  parseDbObject(row: object = this.record) {
-    return new ReservationVM(copyReservation(row instanceof ReservationVM ? row.record : row))
+  /** Of a row that a list of reservations brought; without one, of the reservation itself. */
+  parseDbObject(row: object = this) {
+    const record = row instanceof ReservationVM ? row.record : fromLegacyReservation(row)
+    return new ReservationVM(copyReservation(record))
   }
 
   clone(row?: object) {

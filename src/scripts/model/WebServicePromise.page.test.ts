@@ -4,7 +4,10 @@ import { serve } from '@/core/testing'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { WebServicePromise } from './WebServicePromise'
 
-const given = { data: { a: 1, token: 'stolen' }, headers: { auth_token: 'stolen' } }
+const given = {
+  data: { a: 1, token: 'stolen' },
+  headers: { auth_token: 'stolen', Auth_Token: 'stolen' },
+}
 
 test.each<[string, string | null, string]>([
   ['/Services/X.svc/Read', null, 'mine'],

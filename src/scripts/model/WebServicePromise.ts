@@ -18,7 +18,11 @@ interface ScriptRequest {
 export function WebServicePromise({ url, data, headers, type, method }: ScriptRequest) {
   const { HOSTDOMAIN, request, requestOptionDefaults } = useInternalApiStore()
   const { token: _, ...body } = data ?? {}
-  const { [HTTP_HEADERS.AUTH_TOKEN]: __, ...sent } = headers ?? {}
+  const sent = Object.fromEntries(
+    Object.entries(headers ?? {}).filter(
+      ([name]) => name.toLowerCase() !== HTTP_HEADERS.AUTH_TOKEN,
+    ),
+  )
   const path = url.replace(/^\/(?!https:\/\/)/, '')
   const isGet = (type ?? method) === HTTP_METHODS.GET
 

@@ -2,6 +2,7 @@ import type { LocationRecord } from '@/core/records/location'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import { copyRecord } from '@/forms/recordCopy'
 import { useSettingsStore } from '@/profile/settingsStore'
+import { copyReservation } from '../copyReservation'
 import { arrayFunctions } from './arrayFunctions'
 import type { Callback } from './callback'
 import { convertLocationRow, type LocationRow } from './convertLocationRow'
@@ -17,7 +18,7 @@ import { writeLater } from './writeLater'
 interface Blocking {
   startDatePlusPrepTime(): Date
   endDatePlusCleanupTime(): Date
-  clone(): unknown
+  clone?(): unknown
   _fake_blocking_reservation?: boolean
 }
 
@@ -84,7 +85,8 @@ export function createLocationVM(record?: ScriptLocation | null) {
   }
 
   function workingDays(): WorkingDays {
-    const days = setting('WorkingDays') ?? useSettingsStore().workingdays
+    const own = setting('WorkingDays')
+    const days = own || own === 0 ? own : useSettingsStore().workingdays
     return Array.isArray(days) ? days : String(days)
   }
 
@@ -123,7 +125,7 @@ export function createLocationVM(record?: ScriptLocation | null) {
     if (!withAvailability || !source.availability) return
     const reservations = (source.availability as Blocking[])
       .filter((reservation) => !reservation._fake_blocking_reservation)
-      .map((reservation) => reservation.clone())
+      .map((reservation) => reservation.clone?.() ?? copyReservation(reservation))
     writeLater(record, 'availability', reservations)
   }
 
@@ -146,7 +148,7 @@ export function createLocationVM(record?: ScriptLocation | null) {
     const ids = [...new Set(empty.map(({ id }) => Number(id)))]
     const rows = await useInternalApiStore().getLocationList(ids)
     for (const row of rows ?? []) {
-      for (const place of empty.filter(({ id }) => id === row.id)) {
+      for (const place of empty.filter(({ id }) => Number(id) === row.id)) {
         const { selected, clone: fill } = place
         const loaded = createLocationVM({ ...convertLocationRow(row, toView), selected })
         if (typeof fill === 'function') fill(loaded)
@@ -179,6 +181,8 @@ export function createLocationVM(record?: ScriptLocation | null) {
       return record?._resourceTypes ?? record?.resourcetypes ?? []
     },
     get: (name: string) => view[name],
+    /** Scripts compare lists of places by their JSON. */
+    toJSON: () => record ?? {},
     fields: () => new FieldsVM(members._fields),
     resourceTypes: () => members._resourceTypes,
 

@@ -28,3 +28,14 @@ export function toLegacyReservation(row: Row) {
     selectedLocationIds: () => selected.map(({ id }) => id),
   })
 }
+
+/** The way back: what such a row, completed or not, says of its reservation. */
+export function fromLegacyReservation(legacy: object) {
+  const row: Row = { ...legacy }
+  const dates = ['startDate', 'endDate', 'occurrenceDate'].flatMap((name) => {
+    const date = row[`_${name}`] ?? row[name]
+    return date ? [[name, convertASPNETtoDate(date as string)]] : []
+  })
+  const locations = row.locations?.map((entry) => (typeof entry === 'object' ? entry.id : entry))
+  return { ...row, ...Object.fromEntries(dates), locations }
+}

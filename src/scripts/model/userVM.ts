@@ -11,7 +11,9 @@ export function createUserVM() {
     async getUsersById(ids: number[], callback?: Callback) {
       const people = await useInternalApiStore().getUserById(ids)
       const users = people.map((person) =>
-        Object.assign(new User(person), { groups: person.groups?.map(({ groupid }) => groupid) }),
+        Object.assign(new User(person), {
+          groups: person.groups?.map(({ groupid }) => groupid) ?? [],
+        }),
       )
       callback?.(users)
       return users
