@@ -10,6 +10,7 @@ const itemSelector = '[role="treeitem"]:not([aria-hidden="true"])'
  * an id, and opening or closing one is clicking it.
  */
 export function treeKeyboardNavigation(tree: HTMLElement) {
+  let isHeld = false
   let searchString = ''
   let searchTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -52,7 +53,12 @@ export function treeKeyboardNavigation(tree: HTMLElement) {
       ?.focus()
   }
 
-  function onKeyUp({ key, ctrlKey, metaKey }: KeyboardEvent) {
+  function onKeyUp(event: KeyboardEvent) {
+    if (!isHeld) act(event)
+    isHeld = false
+  }
+
+  function act({ key, ctrlKey, metaKey }: KeyboardEvent) {
     const isRightToLeft = getComputedStyle(tree).direction === 'rtl'
     if (key === 'ArrowDown') move(1)
     else if (key === 'ArrowUp') move(-1)
@@ -68,6 +74,9 @@ export function treeKeyboardNavigation(tree: HTMLElement) {
     const selectsPage = event.key === 'a' && event.ctrlKey
     if ((scrolls && tree.hasAttribute('aria-activedescendant')) || selectsPage)
       event.preventDefault()
+    // A held arrow key keeps moving, and has done its work when it is let go.
+    isHeld = event.repeat && ['ArrowDown', 'ArrowUp'].includes(event.key)
+    if (isHeld) act(event)
   }
 
   function setTabStop(stop?: Element) {

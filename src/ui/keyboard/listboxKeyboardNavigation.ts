@@ -79,7 +79,8 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
     const edge = entries.at(step === 1 ? 0 : -1)
     // The first step down lands on what is chosen.
     const chosen = step === 1 && !from ? entries.find(isSelected) : undefined
-    goTo(next ?? chosen ?? edge, isExtending)
+    // Round and round is for single steps.
+    if (next || !from || !isHeld) goTo(next ?? chosen ?? edge, isExtending)
   }
 
   function goToEdge(index: 0 | -1) {

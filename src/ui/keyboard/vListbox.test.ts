@@ -67,6 +67,13 @@ test.for<{ name: string; keys: string; active?: string; chosen: string[] } & Par
     active: 'Anchor',
   },
   {
+    name: 'a held key moves on to the end',
+    keys: '{ArrowDown>9/}',
+    chosen: [],
+    options: calm,
+    active: 'Nook',
+  },
+  {
     name: 'up without an active entry',
     keys: '{ArrowUp}',
     chosen: [],
