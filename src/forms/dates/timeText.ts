@@ -1,3 +1,5 @@
+import { latinDigits } from './latinDigits'
+
 /** The culture's words for the two halves of the day. */
 export interface TimeFormat {
   am: string
@@ -26,7 +28,7 @@ export function normaliseTimeText(
   format: TimeFormat,
   shown: ShownTime = { text: '' },
 ): string | undefined {
-  const groups = typed.match(/\d+/g)
+  const groups = latinDigits(typed).match(/\d+/g)
   if (!groups) return undefined
   const [first = '', second = ''] = groups
   const joined = groups.join('')

@@ -9,6 +9,7 @@ test.each([
   [' 6.5.25 ', 'd.M.yyyy', new Date(2025, 4, 6)],
   ['06/05/1999', 'dd/MM/yyyy', new Date(1999, 4, 6)],
   ['5/6/99', 'M/d/yyyy', new Date(1999, 4, 6)],
+  ['۵/۶/٢٠٢٥', 'M/d/yyyy', new Date(2025, 4, 6)],
   ['5/6', 'M/d/yyyy', undefined],
   ['31/2/2025', 'd/M/yyyy', undefined],
   ['tomorrow', 'M/d/yyyy', undefined],

@@ -1,4 +1,5 @@
 import { format, isValid, parse } from 'date-fns'
+import { latinDigits } from './latinDigits'
 
 /** The date written in the culture's short pattern, which is what a person edits. */
 export function editableDate(date: Date | null | undefined, shortPattern: string): string {
@@ -11,5 +12,6 @@ export function editableDate(date: Date | null | undefined, shortPattern: string
  */
 export function readTypedDate(text: string, shortPattern: string, today = new Date()) {
   const patterns = [shortPattern.replace('yyyy', 'yy'), shortPattern]
-  return patterns.map((pattern) => parse(text.trim(), pattern, today)).find((date) => isValid(date))
+  const typed = latinDigits(text.trim())
+  return patterns.map((pattern) => parse(typed, pattern, today)).find((date) => isValid(date))
 }
