@@ -33,7 +33,7 @@ test('the list opens at the chosen time and closes with a choice, Escape or its 
   await button.click()
   await expect.element(list).not.toBeInTheDocument()
 
-  await button.click()
+  await button.dblClick()
   await userEvent.keyboard('{Escape}')
   await expect.element(list).not.toBeInTheDocument()
   await expect.element(button).toHaveFocus()
