@@ -64,6 +64,11 @@ test('a select offers the empty choice only where nothing or a clearing can be c
   await expect.element(last.getByRole('combobox')).toHaveValue('5')
 })
 
+test('a slider that goes below zero can stand at zero', async () => {
+  const shown = await show(RangeSlider as Component, { value: '0', minValue: -10, maxValue: 10 })
+  await expect.element(shown.getByRole('slider')).toHaveValue('0')
+})
+
 test('a slider reports only numbers within its bounds', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { shown, reports } = await showOwned(RangeSlider, 0, { minValue: 10, maxValue: 60 })

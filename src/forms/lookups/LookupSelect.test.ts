@@ -38,7 +38,8 @@ test('a search waits until the typing pauses; a new record can be made of its te
     onChange,
   })
   await screen.getByRole('combobox').click()
-  await userEvent.keyboard('scr')
+  // Too soon: there is nothing to choose yet.
+  await userEvent.keyboard('scr{Enter}')
   await expect.element(page.getByRole('option', { name: 'Add scr' })).toBeVisible()
   await expect.element(page.getByRole('option', { name: 'Screen' })).toBeVisible()
   expect(page.getByRole('option').elements()).toHaveLength(2)
