@@ -48,7 +48,11 @@ export const useAgendaStore = defineStore('agenda', () => {
   })
   const now = computed(() => serverTime.value ?? toZoneWallClock(startedAt, zone.value))
   const utcnow = computed((): Instant => zonedWallClockToUtc(now.value, zone.value))
-  // The same date all day long, so that nobody is told of a change at every pull.
+  // The same date all minute long, and the next one all day long, so that nobody is told of a change at every pull.
+  const utcminute = computed((former?: Instant): Instant => {
+    const minute = Math.floor(utcnow.value.getTime() / 60_000) * 60_000
+    return former?.getTime() === minute ? former : (new Date(minute) as Instant)
+  })
   const today_r_24h = computed((former?: WallClock): WallClock => {
     const midnight = startOfDay(now.value)
     return former?.getTime() === midnight.getTime() ? former : midnight
@@ -217,6 +221,8 @@ export const useAgendaStore = defineStore('agenda', () => {
     /** By the clocks of the person's zone. */
     now,
     utcnow,
+    /** The same without its seconds, for what is shown of many reservations at once. */
+    utcminute,
     /** Midnight of the clock's day. */
     today_r_24h,
     selectedDate,

@@ -173,11 +173,13 @@ export function daySections(day: Day) {
     day.reservations.filter((each) => isNotOver(each) && !isDeclined(each)),
   )
   const meetings = computed(() => pending.value.filter((each) => !isPersonal(each)))
-  const todaysPending = computed(() =>
-    isSameDate(day.now, day.selectedDate)
-      ? pending.value
-      : day.todaysReservations.filter((each) => !isDeclined(each)),
-  )
+  /** Looks no further than the first one, since this is asked with every tick of the clock. */
+  const findToday = (fits: typeof isFixedActiveReservation) =>
+    computed(() =>
+      (isSameDate(day.now, day.selectedDate) ? day.reservations : day.todaysReservations).find(
+        (each) => fits(each, target.value) && !isDeclined(each),
+      ),
+    )
 
   return {
     isPersonalReservation,
@@ -223,11 +225,7 @@ export function daySections(day: Day) {
       )
     }),
     /** What runs now, whatever day is selected. */
-    fixedActiveReservation: computed(() =>
-      todaysPending.value.find((each) => isFixedActiveReservation(each, target.value)),
-    ),
-    fixedNextReservation: computed(() =>
-      todaysPending.value.find((each) => isFixedNextReservation(each, target.value)),
-    ),
+    fixedActiveReservation: findToday(isFixedActiveReservation),
+    fixedNextReservation: findToday(isFixedNextReservation),
   }
 }

@@ -67,12 +67,14 @@ async function sinceAnswer(page, subject) {
   return Math.round(shown - (await lastAnswerEnd(page)))
 }
 
-/** Until the last reservation is there: a page may draw the next ones only when they are near. */
+/** From the first reservation to the last one, half a screen with each frame. */
 function scrollThrough(page) {
   return page.evaluate(async (count) => {
-    const cards = document.querySelectorAll('main li').length
-    for (let seen = cards; seen < count; seen = document.querySelectorAll('main li').length) {
-      document.querySelector('main li:last-child').scrollIntoView()
+    while (document.querySelectorAll('main li').length < count)
+      await new Promise(requestAnimationFrame)
+    const { documentElement } = document
+    while (scrollY + innerHeight < documentElement.scrollHeight - 1) {
+      scrollBy(0, innerHeight / 2)
       await new Promise(requestAnimationFrame)
     }
   }, COUNT)

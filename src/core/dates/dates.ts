@@ -77,9 +77,20 @@ export function toServerIsoString(date: Date, utc = false): string {
 }
 
 const zoneClocks = new Map<string | undefined, Intl.DateTimeFormat>()
+/** By zone and minute: the times of a day's reservations come again and again. */
+const readings = new Map<string, number>()
 
 /** What the zone's clock shows at an instant, to the minute, as if it were UTC. */
 function readZoneClock(instant: number, zone?: string): number {
+  const key = `${zone} ${wholeMinutes(instant)}`
+  const known = readings.get(key) ?? formatZoneClock(instant, zone)
+  // Whoever pages through years must not fill the memory.
+  if (readings.size > 10_000) readings.clear()
+  readings.set(key, known)
+  return known
+}
+
+function formatZoneClock(instant: number, zone?: string): number {
   let clock = zoneClocks.get(zone)
   if (!clock) {
     clock = new Intl.DateTimeFormat('en-GB', {

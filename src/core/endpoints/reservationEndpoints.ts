@@ -7,6 +7,7 @@ import {
   toServerIsoString,
 } from '../dates/dates'
 import { host } from '../host'
+import { inSlices } from '../inSlices'
 import type { AttendeeRecord } from '../records/attendee'
 import type { DayStatus, StatusChangeOptions, StatusUpdate } from '../records/dayStatus'
 import type {
@@ -135,7 +136,7 @@ export function createReservationEndpoints({ service, webapi }: Client) {
       headers,
     )
     const day = parseServerDate(request.date)
-    return (rows ?? []).map((row) => {
+    return inSlices(rows ?? [], (row) => {
       const occurrence = spanPermanentReservationOverDay(
         normaliseReservationDates(row, isShifted),
         day,

@@ -97,6 +97,15 @@ function mergeList<T>(
   merge: (entry: T, fresh: T) => void = () => {},
 ): { added: T[]; removed: T[] } {
   const entries = toRaw(target).map(toRaw<T>)
+  const freshEntries = toRaw(source).map(toRaw<T>)
+  // Mostly nothing has come or gone. A long day has thousands of such lists.
+  const isSameList =
+    entries.length === freshEntries.length &&
+    entries.every((entry, place) => keyOf(entry) === keyOf(freshEntries[place]))
+  if (isSameList) {
+    for (const [place, entry] of entries.entries()) merge(entry, freshEntries[place])
+    return { added: [], removed: [] }
+  }
   const places = new Map<unknown, number[]>()
   for (const [place, entry] of entries.entries()) {
     const key = keyOf(entry)
@@ -125,11 +134,13 @@ function keysOf({ added, removed }: { added: unknown[]; removed: unknown[] }, ke
 }
 
 /** Writes the fields that differ and answers their names. */
-function copyFields(target: object, fresh: object): string[] {
+function copyFields(target: object, fresh: object, except?: string): string[] {
   const current = toRaw(target)
-  const changed = Object.keys(fresh).filter(
-    (field) => contentOf(Reflect.get(current, field)) !== contentOf(Reflect.get(fresh, field)),
-  )
+  const changed = Object.keys(fresh).filter((field) => {
+    const before: unknown = Reflect.get(current, field)
+    const value: unknown = Reflect.get(fresh, field)
+    return before !== value && field !== except && contentOf(before) !== contentOf(value)
+  })
   for (const field of changed) Reflect.set(reactive(current), field, Reflect.get(fresh, field))
   return changed
 }
@@ -152,8 +163,7 @@ function mergeAttendees(target: Attendee[], source: readonly Attendee[]): string
     ({ userid }) => userid,
     (attendee, fresh) => {
       // Screens fill in the person, which answers often leave out.
-      const { user: _user, ...fields } = { ...fresh }
-      changes.push(...copyFields(attendee, fields).map(() => 'attendees'))
+      changes.push(...copyFields(attendee, fresh, 'user').map(() => 'attendees'))
     },
   )
   return [...keysOf(moves, 'attendees'), ...changes]

@@ -1,0 +1,31 @@
+/** Milliseconds after which the page gets a turn. */
+const SLICE = 12
+
+/** Maps a long list piece by piece, so that the page can be scrolled and pressed meanwhile. */
+export async function inSlices<Entry, Result>(
+  list: readonly Entry[],
+  map: (entry: Entry) => Result,
+): Promise<Result[]> {
+  const results: Result[] = []
+  let end = performance.now() + SLICE
+  for (const entry of list) {
+    if (performance.now() > end) {
+      await nextTurn()
+      end = performance.now() + SLICE
+    }
+    results.push(map(entry))
+  }
+  return results
+}
+
+/** Sooner than a timer, which browsers hold back once there have been a few in a row. */
+export function nextTurn() {
+  return new Promise<void>((resolve) => {
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => {
+      port1.close()
+      resolve()
+    }
+    port2.postMessage(null)
+  })
+}
