@@ -145,10 +145,14 @@ function returnFocus({ element, openers }: Layer) {
 function onKeydown(event: KeyboardEvent) {
   // A control inside that uses Escape itself prevents its default action.
   if (event.key !== 'Escape' || event.defaultPrevented || event.repeat || event.isComposing) return
+  if (closeTopOverlay()) event.preventDefault()
+}
+
+/** Whether there was one. Those that wait for a decision stay. */
+export function closeTopOverlay() {
   const top = topLayer()
-  if (!top) return
-  event.preventDefault()
-  top.overlay.onEscape?.()
+  top?.overlay.onEscape?.()
+  return !!top
 }
 
 function onPointerdown(event: PointerEvent) {
