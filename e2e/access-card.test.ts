@@ -1,9 +1,9 @@
 import { expect, test, type Page } from '@playwright/test'
 
 async function signIn(page: Page) {
-  await page.getByLabel('Organisation or e-mail').fill('demo')
+  await page.getByLabel('Organisation or email').fill('demo')
   await page.getByRole('button', { name: 'Continue' }).click()
-  await page.getByLabel('E-mail', { exact: true }).fill('employee@demo.example')
+  await page.getByLabel('Email', { exact: true }).fill('employee@demo.example')
   await page.getByLabel('Password').fill('demo')
   await page.getByRole('button', { name: 'Sign in', exact: true }).click()
 }

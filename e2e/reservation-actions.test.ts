@@ -66,7 +66,7 @@ test('a day’s reservation is checked in, given more time and deleted', async (
   const firstEnd = await end()
   await choose('Extend by 15 min')
   await expect.poll(end).not.toBe(firstEnd)
-  await expect(page.getByText('The reservation has more time').first()).toBeVisible()
+  await expect(page.getByText('The reservation is extended').first()).toBeVisible()
 
   await choose('Delete')
   await dialog.getByRole('button', { name: 'Cancel' }).click()

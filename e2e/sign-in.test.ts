@@ -1,13 +1,13 @@
 import { expect, test, type Page } from '@playwright/test'
 
 async function signIn(page: Page, password = 'demo') {
-  await page.getByLabel('E-mail', { exact: true }).fill('employee@demo.example')
+  await page.getByLabel('Email', { exact: true }).fill('employee@demo.example')
   await page.getByLabel('Password').fill(password)
   await page.getByRole('button', { name: 'Sign in', exact: true }).click()
 }
 
 async function chooseOrganisation(page: Page, name = 'demo') {
-  await page.getByLabel('Organisation or e-mail').fill(name)
+  await page.getByLabel('Organisation or email').fill(name)
   await page.getByRole('button', { name: 'Continue' }).click()
 }
 

@@ -86,8 +86,10 @@ export const peopleEndpoints: Endpoints = {
 /** Base64 text, with or without the head of a data address. */
 export function readPicture(text: string) {
   const picture = text.replace(/^data:[^,]*,/, '')
-  if (!photoType(picture)) throw new ServerError('This is not a picture that everybody can see.')
-  if (picture.length > 8_000_000) throw new ServerError('This picture is too large.')
+  if (!photoType(picture))
+    throw new ServerError('Not every browser can show this picture. Please choose another one.')
+  if (picture.length > 8_000_000)
+    throw new ServerError('This picture is too large. Please choose a smaller one.')
   return picture
 }
 

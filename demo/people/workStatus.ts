@@ -92,7 +92,7 @@ function daysFor(call: Call, person: Person) {
   const first = startOfDay(call.body.time('datefrom'))
   const last = startOfDay(call.body.time('dateto'))
   const count = Math.min(Math.floor((last - first) / DAY) + 1, 800)
-  if (!first || count < 1) throw new ServerError('These days are not a period.')
+  if (!first || count < 1) throw new ServerError('Please choose at least one day.')
   return Array.from({ length: count }, (_, index) => dayRecord(call, person, first + index * DAY))
 }
 

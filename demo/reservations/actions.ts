@@ -105,11 +105,11 @@ export const reservationActions: Endpoints = {
     const { groups } = call.me
     const approvals = services.filter(({ servicetype }) => servicetype === SERVICE.approval)
     if (!approvals.some(({ id }) => occurrence.details.services.includes(id))) {
-      throw new ServerError('Nobody has to approve this reservation.')
+      throw new ServerError('This reservation needs no approval.')
     }
     const isApprover = approvals.some((service) => service.groups.some((id) => groups.includes(id)))
     if (!isApprover && !groups.includes(SCHEDULERS)) {
-      throw forbidden('You are not among those who approve this.')
+      throw forbidden('You can’t approve this reservation. Others have been asked to.')
     }
     return change(call, occurrence, ({ details }) => {
       details.approved = true

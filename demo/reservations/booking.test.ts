@@ -91,7 +91,7 @@ test('what makes no sense or is not for everybody is refused', async () => {
     'The end has to be later than the start.',
     'This time is over already.',
     'One of these places doesn’t exist.',
-    'Office 2.01 can’t be booked by you.',
+    'You can’t book Office 2.01. Please choose another place.',
     'One of these people is not known here.',
   ])
 })

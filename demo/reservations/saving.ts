@@ -226,7 +226,8 @@ export function saveReservation(call: Call) {
   checkDraft(call, draft)
 
   const [wanted] = reservation.occurrences
-  if (!wanted) throw new ServerError('This series has no day on which it takes place.')
+  if (!wanted)
+    throw new ServerError('This series never takes place. Please check its days and its end.')
   const invited = new Set(
     (occurrence ?? existing?.occurrences[0])?.details.attendees.map(({ userid }) => userid),
   )
@@ -292,7 +293,7 @@ function checkDraft(call: Call, draft: Draft) {
     if (!place) throw notFound('One of these places doesn’t exist.')
     const isKept = before?.locations.includes(id)
     if (!isKept && !mayBook(place, person.groups)) {
-      throw new ServerError(`${place.name} can’t be booked by you.`)
+      throw new ServerError(`You can’t book ${place.name}. Please choose another place.`)
     }
   }
   const [conflict] = conflictsOf(call, draft)

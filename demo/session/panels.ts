@@ -112,7 +112,7 @@ export function panelEndpoints(panels: Panels): Endpoints {
 /** One's own reservation there can be checked in to, any other place can be booked. */
 function codeFor({ organisation, me, session }: Call, location: number) {
   const place = organisation.places.get(location)
-  if (!place) throw notFound('This code belongs to no place.')
+  if (!place) throw notFound('This code belongs to no place here. Please scan another one.')
   const now = Date.now()
   const mine = organisation.book
     .holders([location], now, now + CHECK_IN_LEAD)

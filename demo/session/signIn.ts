@@ -103,7 +103,7 @@ export function signInEndpoints(organisations: Organisations, sessions: Sessions
     organisation.mails.push({
       to: person.email,
       subject: 'Your password',
-      text: 'Your password was set back to “demo”. You can choose a new one in the settings.',
+      text: 'Your password has been reset to “demo”. You can choose a new one in the settings.',
     })
     return {}
   }

@@ -29,14 +29,14 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
         if (mine.length === 0) return exec();
         exec(kendo.format('You already have the Wellbeing room at {0}. Please leave it to others for the rest of the day.',
           df.format(mine[0].startDate(), timeFormat())));
-      }).fail(function () { exec('Nobody could see whether you were there today. Please try again.'); });
+      }).fail(function () { exec('We couldn’t check whether you were there today. Please try again.'); });
     `,
   },
   {
     name: 'Lunch without food',
     ruletype: RULE_TYPES.SAVE,
     optional: true,
-    message: 'Nobody has ordered catering for this lunch. Book it all the same?',
+    message: 'Nobody has ordered catering for this lunch. Book it anyway?',
     code: `
       var catering = 2;
       exec(/lunch/i.test(reservation.get('subject')) && reservation.hasService(catering) < 0);
@@ -58,7 +58,7 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
     ruletype: RULE_TYPES.DELETE,
     categories: [2],
     optional: true,
-    message: 'Guests from outside are invited. Delete the meeting all the same?',
+    message: 'Guests from outside are invited. Delete the meeting anyway?',
     code: 'exec(true);',
   },
   {

@@ -106,11 +106,11 @@ function saveSettings({ me, session, body, organisation }: Call, sessions: Sessi
   const password = wanted.text('newpassword')
   if (password) {
     if (password !== wanted.text('confirmpassword')) {
-      throw new ServerError('The two passwords differ.')
+      throw new ServerError('The two passwords differ. Please type them again.')
     }
     if (password.length < passwordLength || !/[a-z]/.test(password) || !/[A-Z]/.test(password)) {
       throw new ServerError(
-        `A password needs ${passwordLength} characters, with small and capital letters.`,
+        `A password needs at least ${passwordLength} characters, with small and capital letters.`,
       )
     }
     me.password = password

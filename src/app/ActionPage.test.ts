@@ -36,7 +36,7 @@ test('the server gets the parameters of the link as they were, without path and 
   expect(asked[0]?.body).toEqual({ id: '7', day: ['1', '2'], name: '50% & more' })
 })
 
-const failed = 'This link could not be followed. Please try again later.'
+const failed = 'We couldn’t follow this link. Please open it again in a moment.'
 
 test.for<[answer: unknown, query: string, outcome: string[]]>([
   [{ message: 'Accepted', redirect: '/nowhere' }, accept, ['Accepted', 'launch page']],
