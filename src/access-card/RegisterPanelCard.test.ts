@@ -28,7 +28,7 @@ test('a link registers its card, and the next link its own', async () => {
   await expectAccessible(page)
 
   link.carduid = 'taken'
-  await expect.element(page.getByText('could not be registered')).toBeVisible()
+  await expect.element(page.getByText('couldn’t be registered')).toBeVisible()
   const body = { token: 'T', userid: 7, cardtype: '' }
   expect(requests.map((request) => request.body)).toEqual([
     { ...body, carduid: '04 a2/B6' },
@@ -37,8 +37,8 @@ test('a link registers its card, and the next link its own', async () => {
 })
 
 test.each([
-  ['demo', 503, 'could not be registered', 1],
-  ['demo', undefined, 'could not be registered', 1],
+  ['demo', 503, 'couldn’t be registered', 1],
+  ['demo', undefined, 'couldn’t be registered', 1],
   ['Demo', true, 'another organisation', 0],
 ])('a card of “%s” with the answer %s is not registered', async (dbtoken, answer, text, asked) => {
   const resetPath = vi.fn<() => void>()
