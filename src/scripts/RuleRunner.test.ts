@@ -136,7 +136,7 @@ test('a script that keeps silent can be given up after half a minute', async () 
   const { told } = await run()
   await expect.element(page.getByRole('status')).toHaveTextContent('Loading')
   vi.advanceTimersByTime(30_000)
-  await expect.element(page.getByRole('dialog')).toHaveTextContent('unusually long')
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('longer than usual')
   // It does answer, and the next rule has its own half minute.
   answer()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
