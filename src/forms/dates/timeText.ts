@@ -14,7 +14,7 @@ export interface ShownTime {
 }
 
 /** True for time patterns with a half of the day, in the server's letters ("tt") or the formatter's ("a"). */
-export function isTwelveHour(timePattern: string): boolean {
+function isTwelveHour(timePattern: string): boolean {
   return timePattern.includes('tt') || timePattern.includes('a')
 }
 

@@ -3,22 +3,8 @@ import type { LocationTreeNode } from '@/core/places/locationTree'
 
 type Id = LocationTreeNode['id']
 
-/** The first node with the id, looking into each branch before the next one. */
-export function findTreeNode(
-  id: Id,
-  nodes: readonly LocationTreeNode[],
-): LocationTreeNode | undefined {
-  for (const node of nodes) {
-    const found = node.id === id ? node : findTreeNode(id, node.items)
-    if (found) return found
-  }
-  return undefined
-}
-
 /** The nodes with everything below them, each before its children. */
-export function flattenTree(
-  nodes: LocationTreeNode | readonly LocationTreeNode[],
-): LocationTreeNode[] {
+function flattenTree(nodes: LocationTreeNode | readonly LocationTreeNode[]): LocationTreeNode[] {
   return [nodes].flat().flatMap((node) => [node, ...flattenTree(node.items)])
 }
 
