@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent, type Locator } from 'vitest/browser'
 import { defineComponent, h, Suspense } from 'vue'
-import { RouterView } from 'vue-router'
+import { RouterView, useRouter, type Router } from 'vue-router'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { signInToDemo } from '@/session/signInToDemo'
@@ -34,6 +34,8 @@ const routes = [
   },
 ]
 
+let router: Router
+
 /** The pages as somebody finds them after the start-up. */
 async function showPages(width: number, { flags = {}, login = 'employee' } = {}) {
   await page.viewport(width, 800)
@@ -41,6 +43,7 @@ async function showPages(width: number, { flags = {}, login = 'employee' } = {})
   serve('GetFeatureFlags', { ...featureFlags, ...flags })
   const SignedIn = defineComponent({
     async setup() {
+      router = useRouter()
       useGuiStore().updateContainer(width, 800)
       await signInToDemo(login)
       await handlePostLogin()
@@ -130,6 +133,21 @@ test('a booking begun in the sidebar starts afresh', async () => {
   await expect.element(page.getByRole('heading', { name: 'book', exact: true })).toBeVisible()
   await expect.element(menu).not.toBeInTheDocument()
   expect(booking.bookingFormContext).toMatchObject({ near: [], forceNewBookingForm: true })
+})
+
+test('the way back closes what is open before it leaves the page', async () => {
+  await showPages(laptop)
+  await page.getByRole('link', { name: 'Week view' }).click()
+  await expect.element(page.getByRole('heading', { name: 'week-view' })).toBeVisible()
+  await page.getByRole('button', { name: 'More' }).click()
+  const menu = page.getByRole('dialog', { name: 'More' })
+  await expect.element(menu).toBeVisible()
+
+  router.back()
+  await expect.element(menu).not.toBeInTheDocument()
+  await expect.element(page.getByRole('heading', { name: 'week-view' })).toBeVisible()
+  router.back()
+  await expect.element(page.getByRole('heading', { name: 'agenda' })).toBeVisible()
 })
 
 test('the sidebar opens up, except on tablets', async () => {
