@@ -55,11 +55,12 @@ test('packs bring the language, and date patterns in the letters of the formatte
   const patterns = { t: 'h:mm tt', D: 'dddd, MMMM d, yyyy', d: 'ddd' }
   serve('getlanguagepack', ({ url }: AskedRequest) =>
     url.includes('km=culture')
-      ? { culture: { calendars: { standard: { patterns } } }, languageid: 'de' }
+      ? { culture: { calendars: { standard: { patterns } } }, languageid: 'ar' }
       : 500,
   )
-  await intl.loadAuthenticatedTranslations('de', ['common', 'culture'])
-  expect(intl.primaryLocale).toBe('de')
+  await intl.loadAuthenticatedTranslations('ar', ['common', 'culture'])
+  expect(intl.primaryLocale).toBe('ar')
+  await expect.poll(() => document.documentElement.dir).toBe('rtl')
   expect(intl.strings).toMatchObject({ timePattern: 'h:mm a', datePattern: 'ddd' })
   expect(intl.t('culture.calendars.standard.patterns.D')).toBe('EEEE, MMMM d, yyyy')
 })

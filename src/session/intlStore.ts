@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef, watchEffect } from 'vue'
+import { onCacheReset } from '@/core/caches/cacheResets'
 import type { CookieDuration } from '@/core/codes'
 import { setDateFormatLocale } from '@/core/dates/formatTime'
 import { host } from '@/core/host'
@@ -94,7 +95,7 @@ export const useIntlStore = defineStore('intl', () => {
     const answer = await useInternalApiStore().getLanguagePackNoAuth(language, dbtoken)
     if (mine !== choice) return
     const { languageid, ...added } = answer
-    setLocale(getLocale(String(languageid)))
+    setLocale(languageid ? String(languageid) : getLocale())
     addTranslations(added)
   }
 
@@ -118,9 +119,13 @@ export const useIntlStore = defineStore('intl', () => {
     if (!Object.keys(packs).length) throw new Error('No texts arrived')
     // Login texts that are still on their way are in another language.
     choice++
-    setLocale(getLocale(languageid))
+    // Not only when it is listed: the list of languages may still be on its way.
+    setLocale(languageid ?? getLocale())
     addTranslations(toDatePatterns(flattenTexts(packs)))
   }
+
+  // The sign-in pages have their own languages.
+  onCacheReset('intl', () => (allLanguages.value = null))
 
   async function loadLanguages() {
     allLanguages.value = await useInternalApiStore().getAllLanguages()
