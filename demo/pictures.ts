@@ -63,10 +63,11 @@ function draw(width: number, height: number, shapes: string[]) {
 
 /** In a tone that can be read on light and dark headers. */
 function logo(name: string) {
-  return draw(276, 56, [
+  const width = 17 * name.length
+  return draw(72 + width, 56, [
     '<rect width="56" height="56" rx="12" fill="#0a666b"/>',
     '<path d="M16 18h14M24 28h16M16 38h10" stroke="#fff" stroke-width="5" stroke-linecap="round"/>',
-    `<text x="72" y="36" font-family="system-ui, sans-serif" font-size="22" font-weight="600" fill="#3f8a8f" textLength="196">${escapeHtml(name)}</text>`,
+    `<text x="72" y="39" font-family="system-ui, sans-serif" font-size="32" font-weight="600" fill="#3f8a8f" textLength="${width}" lengthAdjust="spacingAndGlyphs">${escapeHtml(name)}</text>`,
   ])
 }
 

@@ -139,6 +139,6 @@ export const resourceTypes = [
   { id: RESOURCE.parking, name: 'Parking bay', resourcetypecategory: 'parking-bay' },
   { id: RESOURCE.vehicle, name: 'Vehicle', resourcetypecategory: 'vehicle' },
   { id: RESOURCE.office, name: 'Office', resourcetypecategory: 'office' },
-  { id: RESOURCE.combinedRoom, name: 'Combined room', resourcetypecategory: 'combined-room' },
+  { id: RESOURCE.combinedRoom, name: 'Combined room', resourcetypecategory: 'meeting-room' },
   { id: RESOURCE.facility, name: 'Facility', resourcetypecategory: 'facility' },
 ].map((type) => ({ ...type, visible: true }))

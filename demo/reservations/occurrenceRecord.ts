@@ -144,9 +144,12 @@ function orderRecord({ servingtimedate, ...order }: Order, reader: Reader) {
 }
 
 function joinAddresses(id: string, { services: ordered }: Details) {
-  return services
-    .filter(({ id, servicetype }) => servicetype === SERVICE.videoCall && ordered.includes(id))
-    .map(({ name }) => ({ title: name, url: `https://meet.norvale.example/${id}` }))
+  return (
+    services
+      .filter(({ id, servicetype }) => servicetype === SERVICE.videoCall && ordered.includes(id))
+      // As it reads within "Join …".
+      .map(({ name }) => ({ title: name.toLowerCase(), url: `https://meet.norvale.example/${id}` }))
+  )
 }
 
 export function recurrenceRecord({ recurrence, zone }: Reservation, reader: Reader) {

@@ -101,8 +101,10 @@ test('a form shows the picture of its kind of resource', async () => {
   const settings = await start()
   const desk = settings.forms.find(({ menu }) => menu === 'Book a desk')
   const room = settings.forms.find(({ menu }) => menu === 'Book a room')
+  const mixed = settings.forms.find(({ menu }) => menu === 'Book a private room')
   expect(settings.formIcon[desk?.id ?? 0]).toMatch(/desk/)
-  expect(settings.formIcon[room?.id ?? 0]).toBe('other')
+  expect(settings.formIcon[room?.id ?? 0]).toMatch(/meeting/)
+  expect(settings.formIcon[mixed?.id ?? 0]).toBe('other')
   expect(settings.formsByResourceType[desk?.resourcetypes[0] ?? 0]).toContain(desk)
   expect(Object.keys(await useServiceInfoStore().getServices())).toHaveLength(
     settings.availableServices.length,
