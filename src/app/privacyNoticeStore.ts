@@ -5,10 +5,12 @@ import { PROFILE_KEYS } from '@/core/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useIntlStore } from '@/session/intlStore'
+import { onOtherPerson } from '@/session/onOtherPerson'
 
 /** What an organisation wants people to accept before they go on, once for each of its versions. */
 export const usePrivacyNoticeStore = defineStore('privacy-notice', () => {
   const hasFailed = ref(false)
+  onOtherPerson(() => (hasFailed.value = false))
   const flag = computed(() => useFeatureFlagsStore().flags['FF-privacy-notice'])
 
   const notice = computed(() => {
