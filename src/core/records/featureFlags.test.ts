@@ -34,7 +34,7 @@ test.each([
   expect(flags['FF-kestrune']).toBe('enabled')
 })
 
-test.each([{}, { 'FF-layer-in-worldview': '', 'FF-excluded-rules': '' }])(
+test.each<Record<string, string>>([{}, { 'FF-layer-in-worldview': '', 'FF-excluded-rules': '' }])(
   'what was not sent or is empty stays off: %j',
   (sent) => {
     const none = { 'FF-layer-in-worldview': [], 'FF-excluded-rules': [] }
