@@ -55,7 +55,6 @@ export const appMobileMachine = setup({
   >,
   actions: {
     addUrlOpeningListener: () => {},
-    fetchFirstPage: () => {},
     setLaunchUrl: (_args, _params: { url: string }) => {},
     clearLaunchUrl: () => {},
     resetLoadingProgress: assign({ loadingProgress: 0 }),
@@ -92,7 +91,7 @@ export const appMobileMachine = setup({
       initial: 'loading',
       states: {
         loading: {
-          entry: ['resetLoadingProgress', 'fetchFirstPage'],
+          entry: 'resetLoadingProgress',
           on: { CANCEL_LOADING: '#unauthenticated' },
           type: 'parallel',
           states: {

@@ -29,6 +29,7 @@ const cachingServices = [
   'service-info',
   'summary-actions',
   'notifications',
+  'intl',
   'toast',
   'slide-up-navigator',
 ]
@@ -45,6 +46,8 @@ export async function signedInServices() {
   return services
 }
 
+type Services = Awaited<ReturnType<typeof signedInServices>>
+
 /** Runs the start-up, and moves the whole application afterwards. */
 export const useAppMobileStore = defineStore('app-mobile', () => {
   let actionUrl: string | null = null
@@ -52,7 +55,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
 
   const load = (name: Load) =>
     fromPromise(async () => {
-      await (await signedInServices()).loads[name]()
+      await (await signedInServices()).load(name)
     })
 
   const statechart = createActor(
@@ -64,7 +67,12 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
           if (isTeams) await authkit.teamsLogin(getAuthToken, loadTeamsAppContext)
           else await authkit.authenticated_promise()
         }),
-        handlePostLogin: fromPromise(async () => (await signedInServices()).handlePostLogin()),
+        handlePostLogin: fromPromise(async () => {
+          const services = await signedInServices()
+          const preferences = services.handlePostLogin()
+          fetchFirstPage(services)
+          await preferences
+        }),
         loadUsersInfo: load('loadUsersInfo'),
         loadLocale: load('loadLocale'),
         loadFeatureFlags: load('loadFeatureFlags'),
@@ -81,8 +89,6 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
       },
       actions: {
         addUrlOpeningListener: () => void listenForLinks(),
-        // A failure shows when the page is opened.
-        fetchFirstPage: () => void fetchFirstPage().catch(() => {}),
         setLaunchUrl: (_, { url }) => storeRestoreLink(url),
         clearLaunchUrl: clearRestoreLink,
       },
@@ -118,9 +124,12 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     }
   }
 
-  async function fetchFirstPage() {
-    const name = (await signedInServices()).storedLaunchPage()
-    await fetchPage(recognise(storedRestoreLink()) ?? (name ? { name } : agenda))
+  function fetchFirstPage({ storedLaunchPage, readAgenda }: Services) {
+    const name = storedLaunchPage()
+    const page = recognise(storedRestoreLink()) ?? (name ? { name } : agenda)
+    if (page.name === agenda.name) readAgenda()
+    // A failure shows when the page is opened.
+    fetchPage(page).catch(() => {})
   }
 
   async function listenForLinks() {

@@ -26,8 +26,7 @@ else
 
 async function fetchAhead() {
   try {
-    await signedInServices()
-    await fetchPage('/')
+    await Promise.all([signedInServices(), fetchPage('/')])
   } catch (error) {
     console.warn('What comes after the sign-in is fetched again when it is needed', error)
   }

@@ -222,6 +222,7 @@ export const useSettingsStore = defineStore('settings', () => {
     ...loads,
 
     getForms: async () => (await useBookingFormsStore().read()) ?? [],
+    getFields: async () => (await kept.fields.read()) ?? [],
     getResourceTypes: async () => (await kept.resourceTypes.read()) ?? [],
     getLocationFilters2: async () => (await kept.locationFilters.read()) ?? [],
     getLocationHierarchy: async () => (await kept.hierarchy.read()) ?? [],

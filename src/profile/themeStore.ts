@@ -40,8 +40,8 @@ export const useThemeStore = defineStore('theme', () => {
   }
 
   /** Puts on the theme that the person chose, else the one that the organisation recommends. */
-  async function initTheme() {
-    await lookAndFeel.read()
+  async function initTheme(preferences?: Promise<unknown>) {
+    await Promise.all([lookAndFeel.read(), preferences])
     // Somebody else has signed in meanwhile.
     if (!lookAndFeel.value.value) return
     const { recommendedthemeid } = lookAndFeel.value.value

@@ -37,6 +37,9 @@ export const useAgendaStore = defineStore('agenda', () => {
   const openedReservation = shallowRef(new ReservationOccurrence())
   const isLoading = shallowRef(false)
   const weekViewRange = shallowRef<{ startDate?: WallClock; endDate: WallClock } | null>(null)
+  /** An answer that serves the first load. */
+  let ahead:
+    { date: WallClock; person?: number; reservations: Promise<ReservationOccurrence[]> } | undefined
   let lastLoad = 0
   let lastMerged = 0
 
@@ -109,7 +112,22 @@ export const useAgendaStore = defineStore('agenda', () => {
     }
   }
 
+  /** Asks for the selected day before there is a page to show it. */
+  function readAhead() {
+    const date = selectedDate.value
+    const reservations = askForDay(date)
+    reservations.catch(() => {})
+    ahead = { date, person: useAuthkitStore().userid, reservations }
+  }
+
   async function readDay(date: WallClock) {
+    const asked = ahead
+    ahead = undefined
+    const isWanted = asked && isSameDate(asked.date, date) && asked.person === target.value
+    return isWanted ? asked.reservations.catch(() => askForDay(date)) : askForDay(date)
+  }
+
+  async function askForDay(date: WallClock) {
     const request = {
       locationids: [],
       range: 1,
@@ -121,7 +139,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     const reservations = await useInternalApiStore().loadReservationOccurrences(
       request,
       useApiStore().delegateAuthHeader,
-      useSettingsStore().fields,
+      useSettingsStore().getFields(),
     )
     return filterReservationsWithinTheDay(reservations, date)
   }
@@ -247,6 +265,7 @@ export const useAgendaStore = defineStore('agenda', () => {
       weekViewRange.value = range
     },
     loadReservationOccurrences,
+    readAhead,
     getAllReservations: () => day,
     getReservationById,
     getPrevReservation,

@@ -123,7 +123,7 @@ export function createReservationEndpoints({ service, webapi }: Client) {
   async function loadReservationOccurrences(
     request: OccurrencesRequest,
     headers?: HeaderRecord,
-    fields?: FieldDefinition[],
+    fields?: FieldDefinition[] | Promise<FieldDefinition[]>,
   ): Promise<ReservationOccurrence[]> {
     const { timezone, device_tz_iana } = host().authkit()
     const isShifted = !request.timezone
@@ -136,6 +136,7 @@ export function createReservationEndpoints({ service, webapi }: Client) {
       headers,
     )
     const day = parseServerDate(request.date)
+    const definitions = await fields
     return inSlices(rows ?? [], (row) => {
       const occurrence = spanPermanentReservationOverDay(
         normaliseReservationDates(row, isShifted),
@@ -143,7 +144,7 @@ export function createReservationEndpoints({ service, webapi }: Client) {
       )
       occurrence.timezone ||= timezone
       if (isShifted) adjustReservationToTimezone(occurrence, device_tz_iana)
-      return toTrackedReservation(occurrence, fields)
+      return toTrackedReservation(occurrence, definitions)
     })
   }
 
