@@ -22,6 +22,8 @@ const zones = ['UTC', 'Europe/Berlin', 'America/New_York', 'Asia/Kolkata']
 export default defineConfig(({ command }) => ({
   // The built client works below any path; the demo organisation serves it where single sign-on returns to.
   base: command === 'build' ? './' : '/apps/mobile/',
+  // Every component here is a setup function; Vue's older form would only weigh on the first page.
+  define: { __VUE_OPTIONS_API__: false },
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   plugins: [vue(), tailwindcss(), icons(), startPages(), demoServer(), compressed()],
   server: { port: Number(process.env.PORT ?? 8080), strictPort: true },
@@ -32,6 +34,8 @@ export default defineConfig(({ command }) => ({
     chunkSizeWarningLimit: 300,
     // One sheet: a page whose own sheet failed to load once would stay without it.
     cssCodeSplit: false,
+    // All browsers that know the style sheet know preloading, too.
+    modulePreload: { polyfill: false },
   },
   test: {
     projects: [

@@ -32,6 +32,8 @@ export function startPages(): Plugin {
       handler(_options, bundle) {
         const page = bundle['index.html']
         if (page?.type !== 'asset') return
+        const start = Object.values(bundle).find((file) => file.type === 'chunk' && file.isEntry)
+        if (start?.type === 'chunk') start.code = compileAtOnce(start.code)
         page.source = paintFirst(String(page.source))
         this.emitFile({
           type: 'asset',
@@ -52,6 +54,14 @@ export function paintFirst(page: string) {
   return sheets
     .reduce((rest, sheet) => rest.replace(sheet, ''), page)
     .replace('</body>', `${sheets.join('')}  </body>`)
+}
+
+/**
+ * Lets browsers compile the application's script while it arrives. Left to themselves they compile
+ * each function when it is first called, which on a phone holds up the first page by a fifth.
+ */
+function compileAtOnce(script: string) {
+  return `//# allFunctionsCalledOnLoad\n${script}`
 }
 
 export function forTeams(page: string) {

@@ -9,7 +9,11 @@ import { routes } from './routes'
 export const router = createRouter({
   history: createWebHashHistory(),
   routes,
-  scrollBehavior: (to, from, saved) => saved ?? (to.path === from.path ? false : { top: 0 }),
+  scrollBehavior(to, from, saved) {
+    // The first page is at its top already, and scrolling there would have it laid out an extra time.
+    const isOtherPage = from.matched.length > 0 && to.path !== from.path
+    return saved ?? (isOtherPage ? { top: 0 } : false)
+  },
 })
 
 if (import.meta.env.DEV)
