@@ -5,8 +5,9 @@ test.each([
   ['/reservation-summary/7/x', '/reservation-summary/7/x'],
   ['https://booking.example.com/apps/mobile/#/settings/theme', '/settings/theme'],
   ['fennoro://demo/R/7', 'fennoro://demo/R/7'],
-  // Neither a booking that was given up nor what belongs to the sign-in comes back.
+  // Neither the start page nor a booking that was given up, nor what belongs to the sign-in comes back.
   ['/book', ''],
+  ['https://booking.example.com/apps/mobile/#/', ''],
   ['fennoro://#/code/false/token/url/code/7/', ''],
   ['javascript:alert(1)', ''],
   ['no link', ''],

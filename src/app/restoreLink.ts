@@ -16,10 +16,10 @@ export function routeOfLink(link: string) {
   return protocol === 'https:' ? hash.slice(1) : undefined
 }
 
-/** Remembers the page to open next. */
+/** Remembers the page to open next; a bare "/" names none. */
 export function storeRestoreLink(link: string) {
   const route = routeOfLink(link) ?? ''
-  if (validRestore(route)) localStorage.setItem(RESTORE_LINK, route)
+  if (route !== '/' && validRestore(route)) localStorage.setItem(RESTORE_LINK, route)
 }
 
 export function clearRestoreLink() {
