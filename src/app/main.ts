@@ -16,8 +16,9 @@ const app = createApp(App).use(createPinia())
 if (!import.meta.env.DEV || !launchAddress.route.startsWith('/gallery')) useAppMobileStore().start()
 app.use(router).mount('#app')
 
-// Who has been here before is most likely signed in; others first need the sign-in page.
-if (localStorage.getItem('dbtoken')) void fetchAhead()
+// Who has been here before is most likely signed in, and asking the server about that comes first.
+// Others first need the sign-in page.
+if (localStorage.getItem('dbtoken')) setTimeout(fetchAhead)
 else
   void router
     .isReady()

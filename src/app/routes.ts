@@ -1,8 +1,18 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { signInRoutes } from '@/sign-in/signInRoutes'
+import { useGuiStore } from '@/ui/guiStore'
 import { engineRoutes } from './engineRoutes'
 
 const notBuilt = () => import('./NotBuiltPage.vue')
+
+/** With what wide pages have around them, so that it doesn't push the page aside later. */
+async function authenticatedLayout() {
+  const [layout] = await Promise.all([
+    import('./AuthenticatedLayout.vue'),
+    useGuiStore().isMobile || import('./navigation/WideNavigation.vue'),
+  ])
+  return layout
+}
 
 /** A page with the chat of the engine inside it. */
 function withChat(name: string, path: string, component = notBuilt): RouteRecordRaw {
@@ -29,7 +39,7 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/',
     name: 'authenticated',
-    component: () => import('./AuthenticatedLayout.vue'),
+    component: authenticatedLayout,
     meta: { signedIn: true },
     redirect: { name: 'authenticated.agenda' },
     children: [
