@@ -30,7 +30,10 @@ test.for([
   )
   const button = page.getByRole('button', { name: press })
   await expect.element(button).toBeVisible()
-  await button.dblClick()
+  // At once, since the fade-out would not wait for a real mouse.
+  const element = button.element() as HTMLElement
+  element.click()
+  element.click()
   page.getByRole('button', { name: 'Save' }).element().setAttribute('style', 'opacity: 0.5')
   expect(calls).toEqual([])
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
