@@ -50,6 +50,8 @@ export default defineConfig(({ command }) => ({
           include: pageTests,
           setupFiles: ['tools/testPage.ts'],
           testTimeout: 15_000,
+          // A busy machine may take longer than the usual second until a page shows something.
+          expect: { poll: { timeout: 8_000 } },
           browser: {
             enabled: true,
             headless: true,
