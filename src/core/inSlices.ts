@@ -3,8 +3,8 @@ const SLICE = 12
 
 /** Maps a long list piece by piece, so that the page can be scrolled and pressed meanwhile. */
 export async function inSlices<Entry, Result>(
-  list: readonly Entry[],
-  map: (entry: Entry) => Result,
+  list: Iterable<Entry>,
+  map: (entry: Entry) => Result | Promise<Result>,
 ): Promise<Result[]> {
   const results: Result[] = []
   let end = performance.now() + SLICE
@@ -13,13 +13,13 @@ export async function inSlices<Entry, Result>(
       await nextTurn()
       end = performance.now() + SLICE
     }
-    results.push(map(entry))
+    results.push(await map(entry))
   }
   return results
 }
 
 /** Sooner than a timer, which browsers hold back once there have been a few in a row. */
-export function nextTurn() {
+function nextTurn() {
   return new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel()
     port1.onmessage = () => {

@@ -4,6 +4,7 @@ import { useApiStore } from '@/core/apiStore'
 import { isSameDate, startOfDay } from '@/core/dates/calendar'
 import type { Instant, WallClock } from '@/core/dates/clocks'
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import { inSlices } from '@/core/inSlices'
 import { toServerIsoString, toZoneWallClock, zonedWallClockToUtc } from '@/core/dates/dates'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import { updateTrackedReservationsArray } from '@/core/records/mergeReservations'
@@ -99,13 +100,14 @@ export const useAgendaStore = defineStore('agenda', () => {
       const reservations = await readDay(date)
       if (isStale()) return day
       lastMerged = load
-      merge(day, reservations)
+      await merge(day, reservations, isStale)
+      if (isStale()) return day
       shownDate.value = date
       setOpenedReservation(findListed(openedReservation.value))
       loadPlaces()
 
       const others = otherDay && (await readDay(otherDay))
-      if (others && !isStale()) merge(today, others)
+      if (others) await merge(today, others, isStale)
       return day
     } finally {
       if (load === lastLoad) isLoading.value = false
@@ -145,11 +147,25 @@ export const useAgendaStore = defineStore('agenda', () => {
   }
 
   /** Records that stay keep their identity, so that only what has changed is drawn again. */
-  function merge(list: ReservationOccurrence[], fresh: readonly ReservationOccurrence[]) {
-    updateTrackedReservationsArray(list, fresh)
-    const merged = toRaw(list)
-    const sorted = useUtilsStore().sortReservations([...merged])
-    if (sorted.some((reservation, index) => reservation !== merged[index]))
+  async function merge(
+    list: ReservationOccurrence[],
+    fresh: readonly ReservationOccurrence[],
+    isStale: () => boolean,
+  ) {
+    const former = new Map(toRaw(list).map((reservation) => [nightOf(reservation), reservation]))
+    const merged = await inSlices(fresh, (reservation) => {
+      // A later answer has begun to be merged, and must not be overwritten.
+      if (isStale()) return []
+      const known = former.get(nightOf(reservation))
+      former.delete(nightOf(reservation))
+      const entry = known ? [known] : []
+      updateTrackedReservationsArray(entry, [reservation])
+      return entry
+    })
+    if (isStale()) return
+    const sorted = useUtilsStore().sortReservations(merged.flat())
+    const shown = toRaw(list)
+    if (sorted.length !== shown.length || sorted.some((entry, index) => entry !== shown[index]))
       list.splice(0, list.length, ...sorted)
   }
 
@@ -167,12 +183,9 @@ export const useAgendaStore = defineStore('agenda', () => {
     return day.find((reservation) => reservation.id === id)
   }
 
-  /** By its date as well: two nights of a series may touch one day. */
-  function findListed({ id, utcoccurrencedate }: ReservationOccurrence) {
-    const date = utcoccurrencedate?.getTime()
-    const isSameNight = (other: ReservationOccurrence) =>
-      other.id === id && other.utcoccurrencedate?.getTime() === date
-    return day.find(isSameNight) ?? getReservationById(id)
+  function findListed(reservation: ReservationOccurrence) {
+    const night = nightOf(reservation)
+    return day.find((other) => nightOf(other) === night) ?? getReservationById(reservation.id)
   }
 
   function getPrevReservation(reservation: ReservationOccurrence): ReservationOccurrence {
@@ -296,3 +309,8 @@ export const useAgendaStore = defineStore('agenda', () => {
     getDirections,
   }
 })
+
+/** Tells apart two nights of a series that touch one day. */
+export function nightOf({ id, utcoccurrencedate }: ReservationOccurrence) {
+  return `${id} ${utcoccurrencedate?.getTime()}`
+}
