@@ -84,6 +84,7 @@ export async function show(
 /** Fails with what people who can't see, point or tell colours apart would stumble over. */
 export async function expectAccessible(shown: Locator) {
   const { default: axe } = await import('axe-core')
+  await endOfFades()
   const { violations } = await axe.run(shown.element(), {
     // Names are often fuller than what fits on screen: "Friday 25" for "F 25", a name for its initials.
     rules: { 'label-content-name-mismatch': { enabled: false } },
@@ -92,6 +93,16 @@ export async function expectAccessible(shown: Locator) {
     nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
   )
   expect(faults).toEqual([])
+}
+
+/** Half faded in, everything is too pale to read. */
+async function endOfFades() {
+  // Vue starts a transition within two frames.
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+  const fades = document
+    .getAnimations()
+    .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
+  await Promise.allSettled(fades.map(({ finished }) => finished))
 }
 
 /**
