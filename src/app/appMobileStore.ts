@@ -34,19 +34,9 @@ const cachingServices = [
   'slide-up-navigator',
 ]
 
-/**
- * What the application consists of for whoever has signed in. The sign-in pages do without it, so it
- * comes while they are filled in.
- */
-export async function signedInServices() {
-  const [services] = await Promise.all([
-    import('./signedInServices'),
-    import('./SignedInOverlays.vue'),
-  ])
-  return services
-}
-
-type Services = Awaited<ReturnType<typeof signedInServices>>
+/** The sign-in pages do without these, so they come while those are filled in. */
+const signedInParts = () => import('./signedInParts')
+type SignedInParts = Awaited<ReturnType<typeof signedInParts>>
 
 /** Runs the start-up, and moves the whole application afterwards. */
 export const useAppMobileStore = defineStore('app-mobile', () => {
@@ -55,7 +45,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
 
   const load = (name: Load) =>
     fromPromise(async () => {
-      await (await signedInServices()).load(name)
+      await (await signedInParts()).load(name)
     })
 
   const statechart = createActor(
@@ -68,7 +58,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
           else await authkit.authenticated_promise()
         }),
         handlePostLogin: fromPromise(async () => {
-          const services = await signedInServices()
+          const services = await signedInParts()
           const preferences = services.handlePostLogin()
           fetchFirstPage(services)
           await preferences
@@ -81,7 +71,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
         loadLanguages: load('loadLanguages'),
         transitionToRestore: fromPromise(transitionToRestore),
         transitionToStoredMobileLaunchPage: fromPromise(async () => {
-          const name = (await signedInServices()).storedLaunchPage()
+          const name = (await signedInParts()).storedLaunchPage()
           if (!name) throw new Error('No launch page is chosen')
           await open({ name })
         }),
@@ -124,7 +114,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     }
   }
 
-  function fetchFirstPage({ storedLaunchPage, readAgenda }: Services) {
+  function fetchFirstPage({ storedLaunchPage, readAgenda }: SignedInParts) {
     const name = storedLaunchPage()
     const page = recognise(storedRestoreLink()) ?? (name ? { name } : agenda)
     if (page.name === agenda.name) readAgenda()

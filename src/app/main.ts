@@ -6,8 +6,9 @@ import { createApp } from 'vue'
 import { provideHost } from '@/core/host'
 import { fetchPage } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
+import { loadMessageLibrary } from '@/session/messages'
 import App from './App.vue'
-import { signedInServices, useAppMobileStore } from './appMobileStore'
+import { useAppMobileStore } from './appMobileStore'
 import { router } from './router'
 
 provideHost({ authkit: useAuthkitStore, app: useAppMobileStore })
@@ -27,7 +28,7 @@ else
 
 async function fetchAhead() {
   try {
-    await Promise.all([signedInServices(), fetchPage('/')])
+    await Promise.all([fetchPage('/'), loadMessageLibrary()])
   } catch (error) {
     console.warn('What comes after the sign-in is fetched again when it is needed', error)
   }

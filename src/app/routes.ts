@@ -1,3 +1,4 @@
+import type { Component } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
 import { signInRoutes } from '@/sign-in/signInRoutes'
 import { useGuiStore } from '@/ui/guiStore'
@@ -7,15 +8,21 @@ const notBuilt = () => import('./NotBuiltPage.vue')
 
 /** With what wide pages have around them, so that it doesn't push the page aside later. */
 async function authenticatedLayout() {
-  const [layout] = await Promise.all([
-    import('./AuthenticatedLayout.vue'),
+  const [{ AuthenticatedLayout }] = await Promise.all([
+    import('./signedInParts'),
     useGuiStore().isMobile || import('./navigation/WideNavigation.vue'),
   ])
-  return layout
+  return AuthenticatedLayout
 }
 
+const agendaPage = async () => (await import('./signedInParts')).AgendaPage
+
 /** A page with the chat of the engine inside it. */
-function withChat(name: string, path: string, component = notBuilt): RouteRecordRaw {
+function withChat(
+  name: string,
+  path: string,
+  component: () => Promise<Component> = notBuilt,
+): RouteRecordRaw {
   return {
     path,
     name,
@@ -43,7 +50,7 @@ export const routes: RouteRecordRaw[] = [
     meta: { signedIn: true },
     redirect: { name: 'authenticated.agenda' },
     children: [
-      withChat('authenticated.agenda', '', () => import('@/agenda/AgendaPage.vue')),
+      withChat('authenticated.agenda', '', agendaPage),
       {
         path: 'action/:params',
         name: 'authenticated.action',
