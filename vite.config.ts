@@ -36,6 +36,26 @@ export default defineConfig(({ command }) => ({
     cssCodeSplit: false,
     // All browsers that know the style sheet know preloading, too.
     modulePreload: { polyfill: false },
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          // One file for each step of the way to the agenda: on a phone, a further request costs more
+          // than the few bytes that it might save.
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 2 },
+            {
+              name: 'next-step',
+              test: /sign-in\/(LoginPage|SignInProgress|FailureAlert)\.vue/,
+              priority: 1,
+            },
+            {
+              name: 'signed-in',
+              test: /(AuthenticatedLayout|AgendaPage|SignedInOverlays)\.vue|signedInServices\.ts/,
+            },
+          ],
+        },
+      },
+    },
   },
   test: {
     projects: [
