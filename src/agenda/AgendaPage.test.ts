@@ -73,3 +73,21 @@ test('a day that can’t be read says so, can be tried again, and another day ca
   await page.getByRole('button', { name: 'Go to today' }).click()
   await expect.element(page.getByRole('option', { selected: true })).toHaveAttribute('aria-current')
 })
+
+test('a long day is there by name at once, and in full where one looks', async () => {
+  serve('Pull', pulled(false))
+  const day = Array.from({ length: 60 }, (_, index) => ({
+    ...meeting(`Meeting ${index}`, 23),
+    id: String(100 + index),
+  }))
+  serve(OCCURRENCES, day)
+  const page = await showPage()
+  const last = page.getByRole('listitem').filter({ hasText: 'Meeting 59' })
+  await expect.element(last).toBeInTheDocument()
+  const options = last.getByRole('button', { name: 'Options' })
+  await expect.element(options).not.toBeInTheDocument()
+
+  last.element().scrollIntoView()
+  await expect.element(options).toBeVisible()
+  await expect.element(last.getByText('23:00')).toBeVisible()
+})

@@ -196,3 +196,21 @@ test('after a failure the list stays, and nothing loads any more', async () => {
   expect(agenda.isLoading).toBe(false)
   expect(ids(agenda.getAllReservations())).toEqual(['first'])
 })
+
+test('a day asked for ahead serves the first load, unless it failed or another day is wanted', async () => {
+  const agenda = useAgendaStore()
+  const asked = serve(OCCURRENCES, [row('ahead', '09:00', '10:00')], [], 503, [])
+  agenda.readAhead()
+  expect(ids(await agenda.loadReservationOccurrences())).toEqual(['ahead'])
+  expect(asked).toHaveLength(1)
+  expect(ids(await agenda.loadReservationOccurrences())).toEqual([])
+
+  agenda.readAhead()
+  await agenda.loadReservationOccurrences()
+  expect(asked).toHaveLength(4)
+
+  agenda.readAhead()
+  useHeaderDateManagerStore().setDate(addDays(day, 1))
+  await agenda.loadReservationOccurrences()
+  expect(asked.at(-2)?.body).toMatchObject({ date: addDays(day, 1).toISOString() })
+})
