@@ -68,6 +68,18 @@ test('pages that open are counted until somebody leaves the signed-in ones, and 
   await expect.poll(counted, { timeout: 5000 }).toMatchObject({ open: 0 })
 })
 
+test('whoever signs out at once is counted as who they were', async () => {
+  const application = await showApplication('enabled')
+  await application.getByRole('link', { name: 'To /book' }).click()
+  useAuthkitStore().authData = {}
+  await application.getByRole('link', { name: 'To /auth' }).click()
+  const whoCame = async () => {
+    const sessions = await resultOf((await openUsageStores()).sessions.getAll())
+    return sessions.map(({ u, done }) => ({ u, done }))
+  }
+  await expect.poll(whoCame).toEqual([{ u: 7, done: 1 }])
+})
+
 test('nothing is counted for an organisation that doesn’t ask for it', async () => {
   const application = await showApplication('disabled')
   await application.getByRole('link', { name: 'To /book' }).click()

@@ -24,8 +24,10 @@ export function useUsageTracking() {
   }
 
   function start() {
-    const { platform } = authkit
-    then(({ startSession }) => startSession({ platform, app: APP_ID, productVersion: APP_VERSION }))
+    // Read now: whoever signs out at once is somebody else by the time this is counted.
+    const { platform, dbtoken, userid: userId, trackingToken } = authkit
+    const who = { platform, dbtoken, userId, trackingToken }
+    then(({ startSession }) => startSession({ ...who, app: APP_ID, productVersion: APP_VERSION }))
   }
 
   function visit(name: unknown) {
