@@ -5,6 +5,7 @@ import { ATTENDEE_TYPE } from '@/core/codes'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
+import { useAgendaStore } from '@/reservations/agendaStore'
 import { useSyncDataStore } from '@/reservations/syncDataStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import AgendaPage from './AgendaPage.vue'
@@ -76,13 +77,13 @@ test('a day that can’t be read says so, can be tried again, and another day ca
 
 test('a long day is there by name at once, and in full where one looks', async () => {
   serve('Pull', pulled(false))
-  const day = Array.from({ length: 60 }, (_, index) => ({
+  const day = Array.from({ length: 59 }, (_, index) => ({
     ...meeting(`Meeting ${index}`, 23),
     id: String(100 + index),
   }))
   serve(OCCURRENCES, day)
   const page = await showPage()
-  const last = page.getByRole('listitem').filter({ hasText: 'Meeting 59' })
+  const last = page.getByRole('listitem').filter({ hasText: 'Meeting 58' })
   await expect.element(last).toBeInTheDocument()
   const options = last.getByRole('button', { name: 'Options' })
   await expect.element(options).not.toBeInTheDocument()
@@ -90,4 +91,10 @@ test('a long day is there by name at once, and in full where one looks', async (
   last.element().scrollIntoView()
   await expect.element(options).toBeVisible()
   await expect.element(last.getByText('23:00')).toBeVisible()
+
+  // What joins a part of the day that is on screen is complete, too.
+  serve(OCCURRENCES, [...day, { ...meeting('Late guest', 23), id: '999' }])
+  await useAgendaStore().loadReservationOccurrences()
+  const added = page.getByRole('listitem').filter({ hasText: 'Late guest' })
+  await expect.element(added.getByRole('button', { name: 'Options' })).toBeInTheDocument()
 })

@@ -70,7 +70,7 @@ async function sinceAnswer(page, subject) {
 /** From the first reservation to the last one, half a screen with each frame. */
 function scrollThrough(page) {
   return page.evaluate(async (count) => {
-    while (document.querySelectorAll('main li').length < count)
+    while (document.querySelectorAll('main [role=listitem]').length < count)
       await new Promise(requestAnimationFrame)
     const { documentElement } = document
     while (scrollY + innerHeight < documentElement.scrollHeight - 1) {
@@ -114,12 +114,13 @@ function lastAnswerEnd(page) {
 /** Runs in the page: notes from now on in which cards a component is drawn again; answers their number. */
 function noteRedrawnCards() {
   window.redrawn = new Set()
-  const list = [...document.querySelectorAll('main li')]
+  const list = [...document.querySelectorAll('main [role=listitem]')]
   const instances = [document.querySelector('#app')._vnode.component]
   while (instances.length) {
     const instance = instances.pop()
     collect(instance.subTree)
-    const card = instance.subTree.el?.closest?.('main li')
+    const { el } = instance.subTree
+    const card = (el?.closest ? el : el?.parentElement)?.closest('main [role=listitem]')
     if (card) (instance.u ??= []).push(() => window.redrawn.add(card))
   }
   return list.length
