@@ -81,6 +81,27 @@ test('a server out of reach can be tried again', async ({ page }) => {
   await expectPage(page, '/')
 })
 
+test('a password that is slow to be confirmed leaves nothing to press that would lose it', async ({
+  page,
+}) => {
+  let confirm = () => {}
+  const isConfirmed = new Promise<void>((resolve) => (confirm = resolve))
+  await page.route('**/ValidateLoginToken', async (route) => {
+    await isConfirmed
+    await route.continue()
+  })
+  await page.goto('')
+  await chooseOrganisation(page)
+  const asked = page.waitForRequest('**/ValidateLoginToken')
+  await signIn(page)
+  await asked
+  const progress = page.getByRole('dialog', { name: 'Loading' })
+  await expect(progress).toBeVisible()
+  await expect(progress.getByRole('button')).toHaveCount(0)
+  confirm()
+  await expectPage(page, '/')
+})
+
 test('the sign-in speaks the language that one chooses', async ({ page }) => {
   await page.goto('')
   await page.getByRole('button', { name: 'Language' }).click()
