@@ -54,7 +54,10 @@ export interface AppControl {
 const signedOut: SessionKeeper = {
   token: '',
   groupids: [],
-  device_tz_iana: Intl.DateTimeFormat().resolvedOptions().timeZone,
+  // Read when needed: the first look at a zone costs a phone 60 ms, before the first page.
+  get device_tz_iana() {
+    return Intl.DateTimeFormat().resolvedOptions().timeZone
+  },
   isWeb: true,
   isTestMode: false,
   validateToken: () => {},

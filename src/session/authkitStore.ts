@@ -35,7 +35,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
   const platform = readPlatform()
   const isWeb = platform === 'web'
   const isIosSafari = readIsIosSafari()
-  const device_tz_iana = Intl.DateTimeFormat().resolvedOptions().timeZone
+  const device_tz_iana = computed(() => Intl.DateTimeFormat().resolvedOptions().timeZone)
 
   const statechart = createActor(
     signInMachine.provide({
