@@ -10,7 +10,11 @@ export async function openPhone(
 ) {
   // A browser of its own each time: nothing is cached, compiled or connected yet.
   const browser = await launch()
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+  })
   if (signedIn) {
     const { origin } = new URL(address)
     await context.request.post(`${origin}/Services/UsersWS.svc/Login`, {
