@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test } from '@playwright/test'
+import { openSignedIn } from './people'
 import { MINUTE, toWire } from '../demo/dates'
 import { origin, signIn } from '../demo/testClient'
 
@@ -32,14 +33,6 @@ async function bookDesk(client: Client, subject: string, more: object = {}) {
 }
 
 /** Opens a page as somebody whose browser still knows them. */
-async function openSignedIn(page: Page, route = '') {
-  await page.request.post('/Services/UsersWS.svc/Login', {
-    data: { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' },
-  })
-  await page.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
-  await page.goto(route)
-}
-
 test('a day’s reservation is checked in, given more time and deleted', async ({ page, baseURL }, {
   project,
 }) => {

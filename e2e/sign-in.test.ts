@@ -1,15 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-
-async function signIn(page: Page, password = 'demo') {
-  await page.getByLabel('Email', { exact: true }).fill('employee@demo.example')
-  await page.getByLabel('Password').fill(password)
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
-}
-
-async function chooseOrganisation(page: Page, name = 'demo') {
-  await page.getByLabel('Organisation or email').fill(name)
-  await page.getByRole('button', { name: 'Continue' }).click()
-}
+import { chooseOrganisation, signIn } from './people'
 
 async function openPage(page: Page, address: string) {
   await page.evaluate((hash) => (location.hash = hash), address)

@@ -1,14 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
+import { openSignedIn } from './people'
 
 /** Opens the application as somebody whose browser still knows them. */
-async function openSignedIn(page: Page, route = '') {
-  await page.request.post('/Services/UsersWS.svc/Login', {
-    data: { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' },
-  })
-  await page.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
-  await page.goto(route)
-}
-
 async function setFlags(page: Page, flags: Record<string, string>) {
   await page.route('**/GetFeatureFlags', async (route) => {
     const response = await route.fetch()

@@ -1,0 +1,32 @@
+import { expect, test } from '@playwright/test'
+import { chooseOrganisation, openSignedIn, signIn } from './people'
+
+test('a page whose bundle failed to load opens at the next try', async ({ page }) => {
+  await openSignedIn(page)
+  await expect(page.locator('.agenda-entry').first()).toBeVisible()
+
+  await page.route('**/NotBuiltPage*.js', (route) => route.abort())
+  await page.getByRole('link', { name: 'Week' }).click()
+  await expect(page.getByText('The page didn’t open. Try again.').first()).toBeVisible()
+  await expect(page).toHaveURL(/#\/$/)
+
+  await page.unroute('**/NotBuiltPage*.js')
+  await page.getByRole('link', { name: 'Week' }).click()
+  await expect(page).toHaveURL(/#\/week-view$/)
+  await expect(page.getByRole('heading', { name: 'This page isn’t here yet' })).toBeVisible()
+})
+
+test('whoever signs in after a sign-out finds nothing of the first person', async ({ page }) => {
+  await openSignedIn(page)
+  await expect(page.getByText('Desk 4.112').first()).toBeVisible()
+
+  await page.evaluate(() => (location.hash = '/logout'))
+  await chooseOrganisation(page)
+  const stored = await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))
+  expect(stored).not.toContain('profile')
+
+  await signIn(page, 'demo', 'admin')
+  await expect(page.getByRole('button', { name: 'Next week' })).toBeVisible()
+  await expect(page.getByRole('status', { name: 'Loading' })).toBeHidden()
+  await expect(page.getByText('Desk 4.112')).toHaveCount(0)
+})

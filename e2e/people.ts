@@ -1,0 +1,21 @@
+import type { Page } from '@playwright/test'
+
+/** Opens the application as somebody who has signed in before. */
+export async function openSignedIn(page: Page, route = '') {
+  await page.request.post('/Services/UsersWS.svc/Login', {
+    data: { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' },
+  })
+  await page.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
+  await page.goto(route)
+}
+
+export async function chooseOrganisation(page: Page, name = 'demo') {
+  await page.getByLabel('Organisation or email').fill(name)
+  await page.getByRole('button', { name: 'Continue' }).click()
+}
+
+export async function signIn(page: Page, password = 'demo', person = 'employee') {
+  await page.getByLabel('Email', { exact: true }).fill(`${person}@demo.example`)
+  await page.getByLabel('Password').fill(password)
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+}
