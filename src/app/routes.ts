@@ -3,6 +3,7 @@ import type { RouteRecordRaw } from 'vue-router'
 import { signInRoutes } from '@/sign-in/signInRoutes'
 import { useGuiStore } from '@/ui/guiStore'
 import { engineRoutes } from './engineRoutes'
+import { loadWideNavigation } from './navigation/wideNavigation'
 
 const notBuilt = () => import('./NotBuiltPage.vue')
 
@@ -10,7 +11,7 @@ const notBuilt = () => import('./NotBuiltPage.vue')
 async function authenticatedLayout() {
   const [{ AuthenticatedLayout }] = await Promise.all([
     import('./signedInParts'),
-    useGuiStore().isMobile || import('./navigation/WideNavigation.vue'),
+    useGuiStore().isMobile || loadWideNavigation(),
   ])
   return AuthenticatedLayout
 }
