@@ -117,6 +117,11 @@ test('an unknown organisation leads back to the entry domain, and a link to it i
   )
   expect(asked.map(({ body }) => body)).toEqual([{ entryDomain: 'nowhere' }])
   expect(localStorage.getItem('dbtoken')).toBeNull()
+  // The form would otherwise seem not to have heard.
+  expect(authkit.lookupMessage).toBeTruthy()
+  serve('LoginPreLoaded', { Token: 'demo' })
+  authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'demo' })
+  expect(authkit.lookupMessage).toBe('')
 })
 
 test('a server out of reach keeps the session waiting for another try', async () => {

@@ -148,6 +148,14 @@ export const useAuthkitStore = defineStore('authkit', () => {
       failureMessage(failure) || useIntlStore().t(keyMap || 'login.exceptions.authentication.fail')
     )
   })
+  const lookupMessage = computed(() => {
+    const { lookupFailure } = ctx.value
+    if (!lookupFailure) return ''
+    // The server's words are in its own language, and people may not have chosen that.
+    return lookupFailure instanceof Error
+      ? failureMessage(lookupFailure)
+      : useIntlStore().t('login.database-token-fail')
+  })
 
   /** Starts the sign-in unless it runs already; true when it does. */
   function start() {
@@ -328,6 +336,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
     failed_window_url,
     errorModalTitle,
     errorMessage,
+    lookupMessage,
 
     platform,
     isWeb,

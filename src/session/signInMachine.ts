@@ -45,6 +45,8 @@ export interface SignInContext extends LaunchRequest {
   registrationData?: PanelRegistration
   /** Why the last lookup or sign-in failed. */
   failure?: unknown
+  /** Why the entry domain that was given last led nowhere: its form tells that. */
+  lookupFailure?: unknown
   logouturl?: string
   retryCount: number
 }
@@ -473,6 +475,7 @@ export const signInMachine = setup({
         },
         loginPreLoaded: {
           id: 'loginPreLoaded',
+          entry: assign({ lookupFailure: undefined }),
           invoke: {
             src: 'loginPreLoaded',
             input: ({ context }) => context.entrydomain || context.ssotry || '',
@@ -494,7 +497,11 @@ export const signInMachine = setup({
               {
                 guard: 'hasEntryDomain',
                 target: '#bootChecks',
-                actions: ['cleardbtoken', 'clearEntryDomain'],
+                actions: [
+                  'cleardbtoken',
+                  'clearEntryDomain',
+                  assign({ lookupFailure: ({ event }) => event.error }),
+                ],
               },
               { guard: 'hasssotry', target: '#transitionToTokenPage', actions: 'clearssotry' },
               {
