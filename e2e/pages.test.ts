@@ -30,3 +30,25 @@ test('whoever signs in after a sign-out finds nothing of the first person', asyn
   await expect(page.getByRole('status', { name: 'Loading' })).toBeHidden()
   await expect(page.getByText('Desk 4.112')).toHaveCount(0)
 })
+
+test('nothing pushes the day aside while the application opens', async ({ page }) => {
+  await page.addInitScript(() => {
+    let shift = 0
+    new PerformanceObserver((list) => {
+      for (const entry of list.getEntries()) shift += (entry as unknown as { value: number }).value
+      document.documentElement.dataset.shift = String(shift)
+    }).observe({ type: 'layout-shift', buffered: true })
+  })
+  await openSignedIn(page)
+  await expect(page.getByText('Harbour House').first()).toBeVisible()
+  const shift = await page.evaluate(() => Number(document.documentElement.dataset.shift ?? 0))
+  // Names of places may still take a second line.
+  expect(shift).toBeLessThan(0.05)
+})
+
+test('by keyboard, “Go to today” leads to today', async ({ page }) => {
+  await openSignedIn(page)
+  await page.getByRole('button', { name: 'Next week' }).click()
+  await page.getByRole('button', { name: 'Go to today' }).press('Enter')
+  await expect(page.getByRole('option', { selected: true })).toBeFocused()
+})

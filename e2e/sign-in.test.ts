@@ -11,11 +11,13 @@ async function expectPage(page: Page, address: string | RegExp) {
   await expect(page.getByRole('main')).toBeVisible()
 }
 
-test('a link, a wrong password, the right one, a reload, a session that ends, a sign-out', async ({
+test('a link, a wrong organisation, a wrong password, the right one, a reload, a session that ends, a sign-out', async ({
   page,
   context,
 }) => {
   await page.goto('#/settings/theme')
+  await chooseOrganisation(page, 'nowhere')
+  await expect(page.getByText('We can’t find this organisation').last()).toBeVisible()
   await chooseOrganisation(page)
   await signIn(page, 'wrong')
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
