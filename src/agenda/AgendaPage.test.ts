@@ -1,13 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
 import { defineComponent, h, Suspense } from 'vue'
-import { startOfDay } from '@/core/dates/calendar'
+import { addDays, startOfDay } from '@/core/dates/calendar'
 import { ATTENDEE_TYPE } from '@/core/codes'
+import { SLIDE_UP_NAMES } from '@/core/panelNames'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useAgendaStore } from '@/reservations/agendaStore'
 import { useSyncDataStore } from '@/reservations/syncDataStore'
 import { signInToDemo } from '@/session/signInToDemo'
+import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import AgendaPage from './AgendaPage.vue'
 
 const OCCURRENCES = 'loadreservationoccurrences'
@@ -97,4 +99,19 @@ test('a long day is there by name at once, and in full where one looks', async (
   await useAgendaStore().loadReservationOccurrences()
   const added = page.getByRole('listitem').filter({ hasText: 'Late guest' })
   await expect.element(added.getByRole('button', { name: 'Options' })).toBeInTheDocument()
+})
+
+test('what a colleague deletes takes its options along, and midnight brings the new day', async () => {
+  serve('Pull', pulled(false), pulled(true, 2), pulled(false, 86_400))
+  serve(OCCURRENCES, [meeting('Budget', 23)], [])
+  const page = await showPage()
+  const today = useAgendaStore().selectedDate
+  await page.getByRole('button', { name: 'Options' }).click()
+  const { RESERVATION_OPTIONS_SLIDE_UP } = SLIDE_UP_NAMES
+  const isOpen = () => useSlideUpNavigatorStore().isAlreadyOnStack(RESERVATION_OPTIONS_SLIDE_UP)
+  expect(isOpen()).toBe(true)
+  await expect.poll(isOpen, { timeout: 6000 }).toBe(false)
+
+  useSyncDataStore().syncNow()
+  await expect.poll(() => useAgendaStore().selectedDate).toEqual(addDays(today, 1))
 })

@@ -9,6 +9,7 @@ type Row = [
   icon: string,
   text: string,
   act: (reservation: ReservationOccurrence) => unknown,
+  opensWindow?: boolean,
 ]
 
 /** All that the person can do with a reservation now, what takes it away last. */
@@ -40,7 +41,7 @@ export function reservationOptions(reservation: ReservationOccurrence) {
     ...onlineMeetings(reservation).map(({ title, url }): Row => {
       const text = t('mobile.cta-texts.meet-on', { serviceTitle: title })
       const join = () => summary.joinOnlineMeeting(reservation, url)
-      return [may.isJoinOnlineMeetingValid, 'video-outline', text, join]
+      return [may.isJoinOnlineMeetingValid, 'video-outline', text, join, true]
     }),
     [
       may.isReleaseValid && hasPlaceToRelease,
@@ -50,9 +51,9 @@ export function reservationOptions(reservation: ReservationOccurrence) {
     ],
     [may.isDeleteValid, 'trash-can-outline', t('common.delete'), summary.delete],
   ]
-  return rows.flatMap(([isPossible, icon, text, act]) =>
+  return rows.flatMap(([isPossible, icon, text, act, opensWindow]) =>
     isPossible
-      ? [{ icon, text, run: () => act(reservation), isDanger: act === summary.delete }]
+      ? [{ icon, text, run: () => act(reservation), opensWindow, isDanger: act === summary.delete }]
       : [],
   )
 }

@@ -178,7 +178,8 @@ export const reservationSummaryMachine = setup({
     checkingIn: performing('checkIn', 'checkingInFail', 'onCloseSlideUp'),
     checkingInFail: failedWithRetry('checkingIn'),
     extending: performing('extend', 'extendingFail', 'onCloseSlideUp'),
-    extendingFail: failedWithRetry('extending'),
+    // If only the answer was lost, another try would add the time twice.
+    extendingFail: failed,
     enrolling: performing('enrol', 'enrollingFail', 'onCloseSlideUp'),
     enrollingFail: failedWithRetry('enrolling'),
     approving: performing('approve', 'approvingFail'),
