@@ -224,3 +224,15 @@ test('staying at home gives the desk back and declines what others planned', asy
   expect(after.body.flag('deskreservationsexist')).toBe(false)
   expect(after.body.flag('attendingreservations')).toBe(false)
 })
+
+test('a permanent place is listed once a day, wherever its holder reads that', async () => {
+  for (const hour of [-5, 0, 1, 9]) {
+    const { answer } = await employee.post('webapi/reservations/loadreservationoccurrences', {
+      date: new Date(Date.parse('2026-06-10T00:00:00Z') - hour * HOUR).toISOString(),
+      range: 1,
+      timezone: 'UTC',
+      showonlymyreservations: true,
+    })
+    expect(JSON.stringify(answer).match(/"subject":"Parking"/g)).toHaveLength(1)
+  }
+})

@@ -23,7 +23,8 @@ export const reservationReads: Endpoints = {
         body.flag('showonlymyreservations') ||
         !(details.reservationtype & RESERVATION_TYPE_FLAGS.EXTERNAL),
     )
-    return limit(shown, call).map((occurrence) => occurrenceRecord(occurrence, readerOf(call)))
+    const listed = shown.filter((occurrence) => isOfThese(occurrence, from, to))
+    return limit(listed, call).map((occurrence) => occurrenceRecord(occurrence, readerOf(call)))
   },
 
   'webapi/reservations/loadreservationoccurrence': (call) => {
@@ -92,6 +93,14 @@ export function spanOf(call: Call) {
   // Counted by the clocks where the person is, since a day may have 23 or 25 hours.
   const days = Math.min(Math.max(1, body.number('range')), 400)
   return { from, to: toInstant(toClock(from, session.zone) + days * DAY, session.zone) }
+}
+
+/** A permanent place has one entry a day, also where the day begins at another hour than there. */
+function isOfThese({ start, end, details }: Occurrence, from: number, to: number) {
+  const middle = (start + end) / 2
+  return (
+    !(details.reservationtype & RESERVATION_TYPE_FLAGS.PERMANENT) || (middle >= from && middle < to)
+  )
 }
 
 function occurrencesAt({ organisation }: Call, places: number[], from: number, to: number) {
