@@ -42,7 +42,8 @@ export default defineConfig(({ command }) => ({
           // One file for each step of the way to the agenda: on a phone, a further request costs more
           // than the few bytes that it might save.
           groups: [
-            { name: 'start', tags: ['$initial'], priority: 2 },
+            { name: 'start', tags: ['$initial'], priority: 3 },
+            { name: 'overlays', test: /(AlertDialog|FullScreenLoading)\.vue/, priority: 2 },
             {
               name: 'next-step',
               test: /sign-in\/(LoginPage|SignInProgress|FailureAlert)\.vue/,
@@ -50,7 +51,7 @@ export default defineConfig(({ command }) => ({
             },
             {
               name: 'signed-in',
-              test: /(AuthenticatedLayout|AgendaPage|SignedInOverlays)\.vue|signedInServices\.ts/,
+              test: /(AuthenticatedLayout|AgendaPage|SignedInOverlays)\.vue|signedIn(Parts|Services)\.ts/,
             },
           ],
         },

@@ -25,7 +25,7 @@ test('failed loads are told once and tried again together', async ({ page }) => 
 
 test('when not even the agenda opens, there is a way to try again', async ({ page }) => {
   let isBroken = true
-  await page.route('**/signedInParts*.js', (route) => (isBroken ? route.abort() : route.continue()))
+  await page.route('**/signed-in-*.js', (route) => (isBroken ? route.abort() : route.continue()))
   await openSignedIn(page)
   await expect(
     page.getByRole('heading', { name: 'The application couldn’t be opened' }),

@@ -1,14 +1,28 @@
 import { createRouter, createWebHashHistory } from 'vue-router'
-import { provideRouter } from '@/core/navigation'
+import { addLaterRoutes, provideRouter } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
+import { signInRoutes } from '@/sign-in/signInRoutes'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { useAppMobileStore } from './appMobileStore'
-import { routes } from './routes'
+import { signedInRoutes } from './signedInRoutes'
 
 export const router = createRouter({
   history: createWebHashHistory(),
-  routes,
+  routes: [
+    ...signInRoutes,
+    {
+      path: '/:path(.*)*',
+      name: 'not-found',
+      component: () => import('./NotBuiltPage.vue'),
+      meta: { signedIn: true },
+      beforeEnter(to, from) {
+        if (addLaterRoutes()) return to.fullPath
+        // Stays on the page it came from; on a first load there is none.
+        return from.matched.length ? false : '/'
+      },
+    },
+  ],
   scrollBehavior(to, from, saved) {
     // The first page is at its top already, and scrolling there would have it laid out an extra time.
     const isOtherPage = from.matched.length > 0 && to.path !== from.path
@@ -33,4 +47,4 @@ router.onError((error) => {
   if (useAppMobileStore().hasOpened) useToastStore().addMessage(useIntlStore().t('login.page-fail'))
 })
 
-provideRouter(router)
+provideRouter(router, signedInRoutes)

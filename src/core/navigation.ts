@@ -5,6 +5,7 @@ import {
   type RouteLocationRaw,
   type RouteLocationResolved,
   type Router,
+  type RouteRecordRaw,
 } from 'vue-router'
 import type { ReservationOccurrence } from './records/reservation'
 
@@ -15,10 +16,29 @@ export interface PageData {
 
 let router: Router | undefined
 let pageData: PageData = {}
+let laterRoutes: readonly RouteRecordRaw[] = []
 
-/** Boot hands the router in, so that stores and statecharts can change the page. */
-export function provideRouter(given: Router) {
+/**
+ * Boot hands the router in, so that stores and statecharts can change the page. The later routes are
+ * added when one of them is first asked for: working out all addresses would hold up the sign-in page.
+ */
+export function provideRouter(given: Router, later: readonly RouteRecordRaw[] = []) {
   router = given
+  laterRoutes = later
+}
+
+/** True when there were any. */
+export function addLaterRoutes() {
+  const added = laterRoutes
+  laterRoutes = []
+  for (const route of added) theRouter().addRoute(route)
+  return added.length > 0
+}
+
+function resolve(to: RouteLocationRaw) {
+  const isKnown = typeof to === 'object' && 'name' in to && to.name && theRouter().hasRoute(to.name)
+  if (!isKnown) addLaterRoutes()
+  return theRouter().resolve(to)
 }
 
 function theRouter() {
@@ -35,7 +55,7 @@ export async function go(
   { replace = false, data = {} }: { replace?: boolean; data?: PageData } = {},
 ) {
   pageData = data
-  const { currentRoute, push, replace: swap, resolve } = theRouter()
+  const { currentRoute, push, replace: swap } = theRouter()
   const target = resolve(to)
   const failure = await (replace ? swap(to) : push(to))
   if (failure && !isNavigationFailure(failure, NavigationFailureType.duplicated)) throw failure
@@ -53,13 +73,13 @@ export function takePageData() {
 
 /** Fetches what a page consists of, so that it opens at once. */
 export async function fetchPage(to: RouteLocationRaw) {
-  await loadRouteLocation(theRouter().resolve(to))
+  await loadRouteLocation(resolve(to))
 }
 
 /** The page that an address names, or nothing when it names none. */
 export function recognise(address: string): RouteLocationResolved | undefined {
   if (!address.startsWith('/')) return undefined
-  const target = theRouter().resolve(address)
+  const target = resolve(address)
   return target.name && target.name !== 'not-found' ? target : undefined
 }
 

@@ -1,6 +1,6 @@
 import { openPhone } from './openPhone.mjs'
 
-const RUNS = 5
+const RUNS = 11
 
 export function measureSignInLoad(client) {
   return measureLoad(client, { selector: 'input', takesTyping: true })

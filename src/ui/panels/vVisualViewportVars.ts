@@ -14,10 +14,13 @@ export const vVisualViewportVars: ObjectDirective<HTMLElement, void> = {
     let timer: ReturnType<typeof setTimeout> | undefined
 
     function update() {
+      if (!viewport) return
+      // All is read before anything is set: in turns, the page would be laid out each time.
+      const { height, pageTop, offsetTop } = viewport
       const { addCustomVariable } = useGuiStore()
-      addCustomVariable('vvh', `${viewport?.height}px`)
-      addCustomVariable('vvtop', `${viewport?.pageTop}px`)
-      addCustomVariable('vvoffset', `${viewport?.offsetTop}px`)
+      addCustomVariable('vvh', `${height}px`)
+      addCustomVariable('vvtop', `${pageTop}px`)
+      addCustomVariable('vvoffset', `${offsetTop}px`)
     }
 
     function updateSoon() {

@@ -1,6 +1,5 @@
 import type { Component } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
-import { signInRoutes } from '@/sign-in/signInRoutes'
 import { useGuiStore } from '@/ui/guiStore'
 import { engineRoutes } from './engineRoutes'
 import { loadWideNavigation } from './navigation/wideNavigation'
@@ -37,7 +36,7 @@ function settings(path: string): RouteRecordRaw {
   return { path, name: `authenticated.settings.${name || 'index'}`, component: notBuilt }
 }
 
-export const routes: RouteRecordRaw[] = [
+export const signedInRoutes: RouteRecordRaw[] = [
   {
     path: '/orvanta',
     name: 'orvanta',
@@ -114,13 +113,5 @@ export const routes: RouteRecordRaw[] = [
       },
       { path: 'admin', name: 'authenticated.admin', component: notBuilt },
     ],
-  },
-  ...signInRoutes,
-  {
-    path: '/:path(.*)*',
-    name: 'not-found',
-    component: notBuilt,
-    // Stays on the page it came from; on a first load there is none.
-    beforeEnter: (_to, from) => (from.matched.length ? false : '/'),
   },
 ]
