@@ -46,14 +46,16 @@ export function startPages(): Plugin {
 }
 
 /**
- * Puts the style sheet behind the page's first frame: a browser paints what stands before a sheet
- * without waiting for it, and runs the application's script only when it is there.
+ * Puts the style sheet where the page says so, behind the application's first frame: a browser paints
+ * what stands before a sheet without waiting for it, and runs the application's script only when it is
+ * there.
  */
 export function paintFirst(page: string) {
-  const sheets = page.match(/ *<link rel="stylesheet"[^>]*>\n?/g) ?? []
+  if (!page.includes('<!-- styles -->')) throw new Error('The page has no place for its styles')
+  const sheets = page.match(/<link rel="stylesheet"[^>]*>/g) ?? []
   return sheets
     .reduce((rest, sheet) => rest.replace(sheet, ''), page)
-    .replace('</body>', `${sheets.join('')}  </body>`)
+    .replace('<!-- styles -->', sheets.join(''))
 }
 
 /**

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { createActor, fromPromise, waitFor } from 'xstate'
 import { resetCaches } from '@/core/caches/cacheResets'
+import { inPlace } from '@/core/inPlace'
 import { currentRouteName, fetchPage, go, recognise } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
@@ -49,7 +50,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     })
 
   const statechart = createActor(
-    appMobileMachine.provide({
+    inPlace(appMobileMachine).provide({
       actors: {
         awaitLogin: fromPromise(async () => {
           const { isTeams, getAuthToken, loadTeamsAppContext } = useTeamsStore()

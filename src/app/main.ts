@@ -7,24 +7,34 @@ import { provideHost } from '@/core/host'
 import { fetchPage } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { loadMessageLibrary } from '@/session/messages'
+import { useGuiStore } from '@/ui/guiStore'
 import App from './App.vue'
 import { useAppMobileStore } from './appMobileStore'
 import { router } from './router'
 
 provideHost({ authkit: useAuthkitStore, app: useAppMobileStore })
 const app = createApp(App).use(createPinia())
+measure()
+window.addEventListener('resize', measure)
 // The gallery is looked at without signing in.
 if (!import.meta.env.DEV || !launchAddress.route.startsWith('/gallery')) useAppMobileStore().start()
-app.use(router).mount('#app')
+app.use(router)
+
+// What the start page has painted stays until there is a page, or something to tell about the wait.
+// Not awaited here: browsers take much longer over a script that waits at its top level.
+const isReady = router.isReady().catch(() => {})
+const isWaiting = new Promise((resolve) => setTimeout(resolve, 300))
+void Promise.race([isReady, isWaiting]).then(() => app.mount('#app'))
 
 // Who has been here before is most likely signed in, and asking the server about that comes first.
 // Others first need the sign-in page.
 if (localStorage.getItem('dbtoken')) setTimeout(fetchAhead)
-else
-  void router
-    .isReady()
-    .finally(() => setTimeout(fetchAhead, 500))
-    .catch(() => {})
+else void isReady.then(() => setTimeout(fetchAhead, 500))
+
+function measure() {
+  const { clientWidth, clientHeight } = document.documentElement
+  useGuiStore().updateContainer(clientWidth, clientHeight)
+}
 
 async function fetchAhead() {
   try {

@@ -174,6 +174,13 @@ export const useIntlStore = defineStore('intl', () => {
   }
 })
 
+declare global {
+  interface Window {
+    /** The start page has asked for the first texts already. */
+    loginTexts?: Promise<object | false>
+  }
+}
+
 const fetched = new Map<string, Promise<object>>()
 
 function fetchOnce(file: string) {
@@ -184,9 +191,19 @@ function fetchOnce(file: string) {
 }
 
 async function fetchTexts(file: string): Promise<object> {
+  const early = await takeEarlyTexts(file)
+  if (early) return early
   const response = await fetch(file)
   if (!response.ok) throw new Error(`${file} did not arrive`)
   return response.json()
+}
+
+/** Once: whoever asks again may have a reason to. */
+async function takeEarlyTexts(file: string) {
+  const { loginTexts } = window
+  if (file !== 'translations/login.json' || !loginTexts) return undefined
+  delete window.loginTexts
+  return loginTexts.catch(() => undefined)
 }
 
 function isRightToLeft(locale: string) {

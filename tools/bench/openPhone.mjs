@@ -23,7 +23,6 @@ export async function openPhone(
     await context.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
   }
   await context.addInitScript(addFrameWhen)
-  await context.addInitScript(fetchFromShortStack)
 
   const page = await context.newPage()
   page.setDefaultTimeout(WAIT)
@@ -60,14 +59,4 @@ function addFrameWhen() {
       }
       requestAnimationFrame(look)
     })
-}
-
-/**
- * Runs in the page, before its own scripts. For each request, the browser's tools note which line made
- * it, and parse the whole script anew for that: up to a tenth of a second that no phone of a person
- * would take. A request that starts with nothing on the stack spares it.
- */
-function fetchFromShortStack() {
-  const { fetch } = window
-  window.fetch = (...request) => Promise.resolve().then(() => fetch(...request))
 }
