@@ -176,7 +176,7 @@ export const useIntlStore = defineStore('intl', () => {
 
 declare global {
   interface Window {
-    /** The start page has asked for the first texts already. */
+    /** The first texts, which the start page has asked for already; false when that failed. */
     loginTexts?: Promise<object | false>
   }
 }
@@ -203,7 +203,7 @@ async function takeEarlyTexts(file: string) {
   const { loginTexts } = window
   if (file !== 'translations/login.json' || !loginTexts) return undefined
   delete window.loginTexts
-  return loginTexts.catch(() => undefined)
+  return loginTexts
 }
 
 function isRightToLeft(locale: string) {
