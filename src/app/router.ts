@@ -17,6 +17,7 @@ export const router = createRouter({
       component: () => import('./NotBuiltPage.vue'),
       meta: { signedIn: true },
       beforeEnter(to, from) {
+        // It may be a signed-in page, whose address was not worked out yet.
         if (addLaterRoutes()) return to.fullPath
         // Stays on the page it came from; on a first load there is none.
         return from.matched.length ? false : '/'
