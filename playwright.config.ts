@@ -1,7 +1,8 @@
 import { defineConfig } from '@playwright/test'
 import { findChromium } from './tools/chromium'
 
-const port = 8181
+// Two runs at once take a port each.
+const port = Number(process.env.PORT ?? 8181)
 
 export default defineConfig({
   testDir: 'e2e',

@@ -1,5 +1,5 @@
 import { reactive, toRaw } from 'vue'
-import { copyRecord, isSame } from './recordCopy'
+import { copyRecord, isSame } from '@/core/records/recordCopy'
 
 type Patch = Record<string, unknown>
 

@@ -9,7 +9,7 @@ import { useServiceInfoStore } from '@/places/serviceInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import { useNewReservationStore } from './newReservationStore'
-import { useUserstatusStore } from './userstatusStore'
+import { useUserstatusStore } from '@/people/userstatusStore'
 
 const { HOST, REQUIRED, OPTIONAL } = ATTENDEE_TYPE
 

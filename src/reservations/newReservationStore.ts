@@ -32,7 +32,7 @@ import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useServiceInfoStore } from '@/places/serviceInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useAuthkitStore } from '@/session/authkitStore'
-import { useUserstatusStore } from './userstatusStore'
+import { useUserstatusStore } from '@/people/userstatusStore'
 import { useUtilsStore } from './utilsStore'
 
 /** An attendee as searches and scripts write one, with the address beside the person. */

@@ -5,7 +5,7 @@ import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import { useAgendaStore } from './agendaStore'
 import { useSyncDataStore } from './syncDataStore'
-import { useUserstatusStore } from './userstatusStore'
+import { useUserstatusStore } from '@/people/userstatusStore'
 
 const changes = {
   serverTime: '/Date(1780999200000)/',

@@ -11,7 +11,7 @@ import { useAgendaStore } from './agendaStore'
 import { useHeaderDateManagerStore } from './headerDateManagerStore'
 import { pullRange } from './pullRange'
 import { syncDataMachine } from './syncDataMachine'
-import { useUserstatusStore } from './userstatusStore'
+import { useUserstatusStore } from '@/people/userstatusStore'
 
 /** Hears within seconds of what colleagues change, as long as a page wants to know. */
 export const useSyncDataStore = defineStore('sync-data', () => {

@@ -1,7 +1,7 @@
 import { convertASPNETtoDate, convertDateToASPNET } from '@/core/dates/dates'
 import type { Rule } from '@/core/records/administratorScript'
 import { ReservationOccurrence } from '@/core/records/reservation'
-import type { CardData } from './cards/cardData'
+import type { CardData } from '@/calendar-cards/cardData'
 import { compileScript } from './compileScript'
 import { copyReservation } from './copyReservation'
 import { createAttendeeVM } from './model/attendeeVM'

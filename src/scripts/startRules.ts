@@ -3,7 +3,7 @@ import type { ReservationOccurrence } from '@/core/records/reservation'
 import { User } from '@/core/records/user'
 import { useContactInfoStore } from '@/people/contactInfoStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import type { CardData } from './cards/cardData'
+import type { CardData } from '@/calendar-cards/cardData'
 import { ReservationVM } from './model/ReservationVM'
 import { runScript } from './runScript'
 

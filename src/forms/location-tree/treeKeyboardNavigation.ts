@@ -1,4 +1,4 @@
-import { NON_TYPING_KEYS } from '@/core/typingKeys'
+import { NON_TYPING_KEYS } from '@/ui/keyboard/typingKeys'
 
 /** Milliseconds after the last key until a search by typing starts afresh. */
 const searchPause = 500

@@ -1,7 +1,7 @@
 import { convertDateToASPNET } from '@/core/dates/dates'
 import type { LegacyLocationReply, LegacyLocationSearch } from '@/core/records/locationSearch'
 import { useInternalApiStore } from '@/core/internalApiStore'
-import { copyRecord } from '@/forms/recordCopy'
+import { copyRecord } from '@/core/records/recordCopy'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { arrayFunctions } from './arrayFunctions'
 import type { Callback } from './callback'

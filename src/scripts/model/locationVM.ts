@@ -1,6 +1,6 @@
 import type { LocationRecord } from '@/core/records/location'
 import { useInternalApiStore } from '@/core/internalApiStore'
-import { copyRecord } from '@/forms/recordCopy'
+import { copyRecord } from '@/core/records/recordCopy'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { copyReservation } from '../copyReservation'
 import { arrayFunctions } from './arrayFunctions'

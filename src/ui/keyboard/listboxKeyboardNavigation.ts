@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { NON_TYPING_KEYS } from '@/core/typingKeys'
+import { NON_TYPING_KEYS } from './typingKeys'
 
 export interface ListboxOptions {
   /** The role that the list bears; "listbox" without it. */

@@ -1,5 +1,5 @@
 import type { ObjectDirective } from 'vue'
-import { FOCUSABLE_SELECTOR } from '@/core/focusableSelector'
+import { FOCUSABLE_SELECTOR } from '../keyboard/focusableSelector'
 
 const updates = new WeakMap<HTMLElement, () => void>()
 

@@ -4,7 +4,7 @@ import { parseScannedUrl, SCAN_ACTIONS, type ScannedUrlAction } from '@/core/app
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { convertDateToASPNET, toServerIsoString } from '@/core/dates/dates'
 import { useInternalApiStore } from '@/core/internalApiStore'
-import { onlyLocation } from './onlyLocation'
+import { onlyLocation } from '@/reservations/onlyLocation'
 
 /** The reservation that a link names. */
 export interface LinkedReservation {

@@ -1,7 +1,7 @@
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useSettingsStore } from '@/profile/settingsStore'
-import { onlineMeetings } from '@/reservations/actionTests'
-import { useReservationSummaryStore } from '@/reservations/reservationSummaryStore'
+import { onlineMeetings } from './allowedActions'
+import { useReservationSummaryStore } from './reservationSummaryStore'
 import { useIntlStore } from '@/session/intlStore'
 
 type Row = [

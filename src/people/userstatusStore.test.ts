@@ -5,7 +5,7 @@ import { ATTENDEE_LOCATION, RECURRENCE_TYPES, USER_STATUS } from '@/core/codes'
 import { convertDateToASPNET, parseServerDate, toServerIsoString } from '@/core/dates/dates'
 import { provideHost } from '@/core/host'
 import { serve, serveDemo, type AskedRequest } from '@/core/testing'
-import { useUserStore } from '@/people/userStore'
+import { useUserStore } from './userStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import { useUserstatusStore } from './userstatusStore'
 

@@ -7,7 +7,7 @@ import {
   isTargetUserHost,
   isTargetUserIsAttendee,
   isTargetUserIsHostOrAttendee,
-} from './attendeeRoles'
+} from '@/reservations/attendeeRoles'
 
 /** Who looks at a reservation, when, and what their organisation allows. */
 export interface Viewer {
@@ -28,7 +28,7 @@ export interface Viewer {
 const { OPEN, PERMANENT, REQUIRES_ATTENDANCE_CONFIRMATION } = RESERVATION_TYPE_FLAGS
 
 /** What a person may do with a reservation at this moment. */
-export const actionTests = {
+export const allowedActions = {
   isCheckInValid(reservation: ReservationOccurrence, viewer: Viewer) {
     const { now, attendeesCheckIn } = viewer
     const { locations, terminated, checkinenabled, checkedinby, approved } = reservation
@@ -62,7 +62,7 @@ export const actionTests = {
       !isPermanent(reservation) &&
       (viewer.isScheduler ||
         (manages(reservation, viewer) && endWithCleanUp(reservation) > viewer.now) ||
-        actionTests.isReleaseValid(reservation, viewer))
+        allowedActions.isReleaseValid(reservation, viewer))
     )
   },
 
@@ -138,7 +138,7 @@ export const actionTests = {
   isCopyValid: (reservation: ReservationOccurrence) => !isPermanent(reservation),
 
   isCutValid: (reservation: ReservationOccurrence, viewer: Viewer): boolean =>
-    actionTests.isEditValid(reservation, viewer),
+    allowedActions.isEditValid(reservation, viewer),
 
   isApproveValid(reservation: ReservationOccurrence, viewer: Viewer) {
     const { approvalServices, isApprover, isScheduler } = viewer
@@ -151,7 +151,7 @@ export const actionTests = {
   },
 }
 
-export type ActionTest = keyof typeof actionTests
+export type ActionTest = keyof typeof allowedActions
 export type ReservationActionFlags = Record<ActionTest, boolean>
 
 /** The person has yet to say where they take part. */
@@ -168,7 +168,7 @@ export function isAttendanceValid(reservation: ReservationOccurrence, viewer: Vi
 /** What runs can be given more time. */
 export function isExtendValid(reservation: ReservationOccurrence, viewer: Viewer) {
   return (
-    actionTests.isEditValid(reservation, viewer) &&
+    allowedActions.isEditValid(reservation, viewer) &&
     !reservation.terminated &&
     startOf(reservation) <= viewer.now &&
     endOf(reservation) > viewer.now

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { ATTENDEE_RESPONSE_TYPE, ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { Attendee, type AttendeeRecord } from '@/core/records/attendee'
 import { ReservationOccurrence } from '@/core/records/reservation'
-import { actionTests, isExtendValid, type ActionTest, type Viewer } from './actionTests'
+import { allowedActions, isExtendValid, type ActionTest, type Viewer } from './allowedActions'
 
 const { OPEN, PERMANENT, REQUIRES_ATTENDANCE_CONFIRMATION, RESERVATION } = RESERVATION_TYPE_FLAGS
 const { NONE, ACCEPTED, DECLINED, CONFIRMED } = ATTENDEE_RESPONSE_TYPE
@@ -110,7 +110,7 @@ test.for<Case>([
   ],
   ['isApproveValid', meeting([host], { approved: false }), { isScheduler: true }, [], ['10:00:00']],
 ])('%s #%$', ([name, reservation, who, during, outside]) => {
-  const isValidAt = (now: string) => actionTests[name](reservation, viewer(now, who))
+  const isValidAt = (now: string) => allowedActions[name](reservation, viewer(now, who))
   expect(during.filter(isValidAt)).toEqual(during)
   expect(outside.filter(isValidAt)).toEqual([])
 })
@@ -118,8 +118,8 @@ test.for<Case>([
 test('a permanent place can only be released, whatever else its type says', () => {
   const place = meeting([host], { reservationtype: RESERVATION | PERMANENT, checkedinby: 0 })
   const now = viewer('09:50:00', { ...asHost, isScheduler: true })
-  const names = Object.keys(actionTests) as ActionTest[]
-  expect(names.filter((name) => actionTests[name](place, now))).toEqual([
+  const names = Object.keys(allowedActions) as ActionTest[]
+  expect(names.filter((name) => allowedActions[name](place, now))).toEqual([
     'isLocationInfoValid',
     'isReleaseValid',
   ])
@@ -133,7 +133,7 @@ test('only what runs gets more time, and a meeting is joined on a web page', () 
   expect(isExtendValid(running, now)).toBe(true)
   expect(isExtendValid(running, viewer('09:50:00', asHost))).toBe(false)
   expect(isExtendValid(meeting([host], { terminated: true }), now)).toBe(false)
-  expect(actionTests.isJoinOnlineMeetingValid(running, now)).toBe(false)
+  expect(allowedActions.isJoinOnlineMeetingValid(running, now)).toBe(false)
   running.joinonlinemeetingurl.push({ title: 'Call', url: 'https://meet.example/7' })
-  expect(actionTests.isJoinOnlineMeetingValid(running, now)).toBe(true)
+  expect(allowedActions.isJoinOnlineMeetingValid(running, now)).toBe(true)
 })

@@ -13,7 +13,7 @@ import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import { useToastStore } from '@/ui/toasts/toastStore'
-import { useAgendaStore } from './agendaStore'
+import { useAgendaStore } from '@/reservations/agendaStore'
 import { useReservationSummaryStore } from './reservationSummaryStore'
 
 const MINUTE = 60_000

@@ -4,9 +4,9 @@ import { useInternalApiStore } from '@/core/internalApiStore'
 import type { Rule } from '@/core/records/administratorScript'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useAuthkitStore } from '@/session/authkitStore'
-import { copyReservation } from '../copyReservation'
-import { applicableRules, rulesOfType } from '../selectRules'
-import type { ScriptFailure } from '../startRules'
+import { copyReservation } from '@/scripts/copyReservation'
+import { applicableRules, rulesOfType } from '@/scripts/selectRules'
+import type { ScriptFailure } from '@/scripts/startRules'
 import type { CardData } from './cardData'
 
 interface Ruled {
@@ -43,7 +43,7 @@ export function useRuledCard({ reservation, card, draftRules, onFail }: Ruled) {
       ruled.value = changing
       const rules = [...draftRules(), ...applicableRules(rulesOfType(all, subject), subject)]
       if (!rules.length) return
-      const { startRules } = await import('../startRules')
+      const { startRules } = await import('@/scripts/startRules')
       if (signal.aborted) return
       await startRules({
         rules,

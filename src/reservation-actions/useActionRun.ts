@@ -1,7 +1,7 @@
 import { until } from '@vueuse/core'
 import { ref } from 'vue'
 import { useAgendaStore } from '@/reservations/agendaStore'
-import { useReservationSummaryStore } from '@/reservations/reservationSummaryStore'
+import { useReservationSummaryStore } from './reservationSummaryStore'
 
 /** Runs actions from buttons, one at a time, and then shows the day as they have left it. */
 export function useActionRun() {

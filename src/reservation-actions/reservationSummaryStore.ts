@@ -22,7 +22,7 @@ import { useIntlStore } from '@/session/intlStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore, type QueuedToast } from '@/ui/toasts/toastStore'
 import {
-  actionTests,
+  allowedActions,
   isAttendanceValid,
   isDelegateOf,
   isExtendValid,
@@ -31,10 +31,10 @@ import {
   type ActionTest,
   type ReservationActionFlags,
   type Viewer,
-} from './actionTests'
-import { isTargetUserIsAttendee } from './attendeeRoles'
-import { useAgendaStore } from './agendaStore'
-import { onlyLocation } from './onlyLocation'
+} from './allowedActions'
+import { isTargetUserIsAttendee } from '@/reservations/attendeeRoles'
+import { useAgendaStore } from '@/reservations/agendaStore'
+import { onlyLocation } from '@/reservations/onlyLocation'
 import {
   reservationSummaryMachine,
   type ActionOutcome,
@@ -227,7 +227,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
   /** For a reservation that isn't saved, all but a copy is out of the question. */
   const tests = mapTests(
     (name) => (reservation?: ReservationOccurrence | null) =>
-      reservation?.id ? actionTests[name](reservation, viewer.value) : name === 'isCopyValid',
+      reservation?.id ? allowedActions[name](reservation, viewer.value) : name === 'isCopyValid',
   )
 
   function slideUpOptionsValidation(reservation?: ReservationOccurrence | null) {
@@ -355,7 +355,7 @@ function ownOccurrenceDate({ occurrencedate, utcoccurrencedate, timezone }: Rese
 }
 
 function mapTests<Result>(map: (name: ActionTest) => Result) {
-  const names = Object.keys(actionTests) as ActionTest[]
+  const names = Object.keys(allowedActions) as ActionTest[]
   return Object.fromEntries(names.map((name) => [name, map(name)])) as Record<ActionTest, Result>
 }
 

@@ -12,7 +12,7 @@ import type { DayStatus, StatusUpdate } from '@/core/records/dayStatus'
 import { recordsById } from '@/core/caches/recordsById'
 import { endOfDay } from '@/core/dates/timeSlots'
 import { delegateAuthHeader, type ServerError } from '@/core/server/transport'
-import { useUserStore } from '@/people/userStore'
+import { useUserStore } from './userStore'
 import { gatheredDays } from './gatheredDays'
 
 /** A change of the status on one day. */
