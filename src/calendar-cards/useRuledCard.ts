@@ -5,8 +5,8 @@ import type { Rule } from '@/core/records/administratorScript'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { copyReservation } from '@/scripts/copyReservation'
-import { applicableRules, rulesOfType } from '@/scripts/selectRules'
-import type { ScriptFailure } from '@/scripts/startRules'
+import { failureOf, type AskAboutRule } from '@/scripts/ruleFailure'
+import { applicableRules, rulesOfKinds } from '@/scripts/selectRules'
 import type { CardData } from './cardData'
 
 interface Ruled {
@@ -15,11 +15,12 @@ interface Ruled {
   card: () => CardData | null
   /** Rules that come first, whatever they are about. */
   draftRules: () => readonly Rule[]
-  onFail: (failure: ScriptFailure) => void
+  ask: AskAboutRule
+  onStop: () => void
 }
 
 /** The card as the administrators' rules make it. They see a copy of the reservation. */
-export function useRuledCard({ reservation, card, draftRules, onFail }: Ruled) {
+export function useRuledCard({ reservation, card, draftRules, ask, onStop }: Ruled) {
   const ruled = shallowRef<CardData | null>(null)
 
   watch(
@@ -32,7 +33,6 @@ export function useRuledCard({ reservation, card, draftRules, onFail }: Ruled) {
       if (!given) return
       const changing = reactive({ ...given })
       const subject = {
-        ruleType: RULE_TYPES.DISPLAY,
         reservation: reservation(),
         locations: reservation().locations,
         groupids: useAuthkitStore().groupids,
@@ -41,18 +41,24 @@ export function useRuledCard({ reservation, card, draftRules, onFail }: Ruled) {
       const all = (await useInternalApiStore().getRules().catch(console.error)) ?? []
       if (signal.aborted) return
       ruled.value = changing
-      const rules = [...draftRules(), ...applicableRules(rulesOfType(all, subject), subject)]
+      const displayRules = rulesOfKinds(all, [RULE_TYPES.DISPLAY], subject.reservation)
+      const applicable = applicableRules(displayRules, subject)
+      const rules = [...draftRules(), ...applicable]
       if (!rules.length) return
-      const { startRules } = await import('@/scripts/startRules')
+      const { prepareRules } = await import('@/scripts/prepareRules')
       if (signal.aborted) return
-      await startRules({
+      const prepared = await prepareRules({
         rules,
         reservation: copyReservation(reservation()),
         locations: subject.locations,
         card: changing,
-        signal,
-        onFail,
       })
+      for (const { rule, judge } of prepared) {
+        if (signal.aborted) return
+        const objection = await judge()
+        if (signal.aborted) return
+        if (objection && (await ask(failureOf(rule, objection), signal)) === 'stop') return onStop()
+      }
     },
     { immediate: true },
   )

@@ -9,7 +9,6 @@ import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
-import type { RuleDecision, RuleFailure } from './ruleFailure'
 import RuleRunner from './RuleRunner.vue'
 
 const path = 'GetEnabledRules'
@@ -31,6 +30,7 @@ async function run(props: object = {}, reservation = makeReservation()) {
   const runner = () =>
     current.value &&
     h(RuleRunner, {
+      ruleType: INLINE,
       reservation: current.value,
       onSuccess: () => told.push('success'),
       onFailure: () => told.push('failure'),
@@ -146,18 +146,6 @@ test('a script that keeps silent can be given up after half a minute', async () 
   vi.advanceTimersByTime(1000)
   await button('Cancel').click()
   expect(told).toEqual(['failure'])
-})
-
-test('a page can decide by itself', async () => {
-  serve(path, [makeRule('exec(true)', { optional: true }), makeRule('exec("Never")')])
-  const seen: RuleFailure[] = []
-  const decide = (failure: RuleFailure): RuleDecision => {
-    seen.push(failure)
-    return failure.isOptional ? 'proceed' : 'stop'
-  }
-  const { told } = await run({ decide, skipLoading: true })
-  await vi.waitFor(() => expect(told).toEqual(['failure']))
-  expect(seen.map(({ text }) => text)).toEqual(['Not today', 'Never'])
 })
 
 test('the rules of the demo organisation stop, ask and change', async () => {

@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest'
 import { RULE_TYPES } from '@/core/codes'
 import type { Rule } from '@/core/records/administratorScript'
-import { applicableRules, rulesOfType } from './selectRules'
+import { applicableRules, rulesOfKinds } from './selectRules'
 
 const { SAVE, DELETE } = RULE_TYPES
 const subject = {
-  ruleType: SAVE,
-  reservation: { deleted: false, services: [] as number[], categories: [4] },
+  reservation: { services: [] as number[], categories: [4] },
   locations: [12],
   groupids: [2, 3],
 }
@@ -26,10 +25,8 @@ test.each<[string, Partial<Rule>, boolean]>([
 
 test('deleted reservations meet only the rules about deleting, others never do', () => {
   const rules = [SAVE, DELETE].map((ruletype) => ({ id: ruletype, name: '', code: '', ruletype }))
-  const found = (ruleType: typeof SAVE | typeof DELETE, deleted: boolean) =>
-    rulesOfType(rules, { ...subject, ruleType, reservation: { ...subject.reservation, deleted } })
-  expect(found(SAVE, false)).toEqual([rules[0]])
-  expect(found(DELETE, true)).toEqual([rules[1]])
-  expect(found(SAVE, true)).toEqual([])
-  expect(found(DELETE, false)).toEqual([])
+  const found = (deleted: boolean) => rulesOfKinds(rules, [SAVE, DELETE], { deleted })
+  expect(found(false)).toEqual([rules[0]])
+  expect(found(true)).toEqual([rules[1]])
+  expect(rulesOfKinds(rules, [DELETE], { deleted: false })).toEqual([])
 })

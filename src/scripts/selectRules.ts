@@ -2,20 +2,24 @@ import { RULE_TYPES, type RuleType } from '@/core/codes'
 import type { Rule } from '@/core/records/administratorScript'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 
-export interface RuleSubject {
-  ruleType: RuleType
-  reservation: Pick<ReservationOccurrence, 'deleted' | 'services' | 'categories'>
+/** Deleted reservations meet only rules about deleting, others all but those. */
+export function rulesOfKinds(
+  rules: readonly Rule[],
+  kinds: readonly RuleType[],
+  { deleted }: Pick<ReservationOccurrence, 'deleted'>,
+) {
+  return rules.filter(
+    ({ ruletype }) =>
+      kinds.includes(ruletype) && (ruletype === RULE_TYPES.DELETE) === Boolean(deleted),
+  )
+}
+
+interface RuleSubject {
+  reservation: Pick<ReservationOccurrence, 'services' | 'categories'>
   /** The places that the reservation is tested for. */
   locations: readonly number[]
   /** The groups of whoever acts. */
   groupids: readonly number[]
-}
-
-/** Deleted reservations meet only rules about deleting, others all but those. */
-export function rulesOfType(rules: readonly Rule[], { ruleType, reservation }: RuleSubject) {
-  const isAboutDeleting = ruleType === RULE_TYPES.DELETE
-  if (isAboutDeleting !== Boolean(reservation.deleted)) return []
-  return rules.filter(({ ruletype }) => ruletype === ruleType)
 }
 
 /** Leaves out the rules that spare this person or are about something else. */

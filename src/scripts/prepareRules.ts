@@ -13,51 +13,44 @@ export interface RuleRun {
   reservation: ReservationOccurrence
   locations: readonly number[]
   card?: CardData
-  /** Ends the run: whatever its scripts still do then counts no more. */
-  signal: AbortSignal
-  onStart?: (rule: Rule) => void
-  /** Every rule has passed. */
-  onPass?: () => void
-  onFail: (failure: ScriptFailure) => void
 }
 
-export interface ScriptFailure {
+/** What a rule has against it. */
+export interface Objection {
+  /** Its script broke. */
+  isBroken?: boolean
+  /** Empty when the rule doesn't say. */
+  text: string
+}
+
+export interface PreparedRule {
   rule: Rule
-  /** What the rule has against it; an empty text when it doesn't say. Nothing: its script broke. */
-  feedback?: string
-  /** Goes on with the next rule. */
-  proceed: () => void
+  /** Runs its script. Nothing: it has nothing against it. A script may also never answer. */
+  judge: () => Promise<Objection | undefined>
 }
 
-/** Runs the rules one after another. After a failure the run waits for `proceed`. */
-export async function startRules(run: RuleRun) {
-  const { rules, locations, card, signal, onStart, onPass, onFail } = run
+/** Makes rules ready to be asked, one after another, about the same reservation. */
+export async function prepareRules(run: RuleRun): Promise<PreparedRule[]> {
+  const { rules, locations, card } = run
   // When something doesn't arrive, the scripts work with the rest.
   await loadForScripts(run).catch(() => {})
   const reservation = new ReservationVM(run.reservation, locations)
-  runFrom(0)
 
-  function runFrom(index: number) {
-    if (signal.aborted) return
-    const rule = rules[index]
-    if (!rule) return onPass?.()
-    onStart?.(rule)
-
-    // Later, since the writes that this rule has made come first.
-    const proceed = once(() => queueMicrotask(() => runFrom(index + 1)))
-    const decide = once((feedback?: string, isPassed = false) => {
-      if (isPassed) proceed()
-      else if (!signal.aborted) onFail({ rule, feedback, proceed })
+  function judge(rule: Rule) {
+    return new Promise<Objection | undefined>((resolve) => {
+      function exec(outcome?: unknown) {
+        if (!outcome) resolve(undefined)
+        else resolve({ text: outcome === true ? (rule.message ?? '') : textOf(outcome) })
+      }
+      try {
+        runScript(rule, { reservation, locations, card, exec })
+      } catch (error) {
+        console.error('rule error', rule.name, error)
+        resolve({ isBroken: true, text: '' })
+      }
     })
-    const exec = (outcome?: unknown) =>
-      decide(outcome === true ? (rule.message ?? '') : textOf(outcome), !outcome)
-    try {
-      runScript(rule, { reservation, locations, card, exec })
-    } catch (error) {
-      console.error('rule error', rule.name, error)
-      decide()
-    }
   }
+  return rules.map((rule) => ({ rule, judge: () => judge(rule) }))
 }
 
 /** Scripts read people and places without waiting for them. */
@@ -80,13 +73,4 @@ async function loadForScripts({ reservation, locations }: RuleRun) {
 function textOf(outcome: unknown) {
   if (typeof outcome !== 'object' || !outcome) return String(outcome)
   return 'message' in outcome ? String(outcome.message) : JSON.stringify(outcome)
-}
-
-function once<Given extends unknown[]>(act: (...given: Given) => void) {
-  let isDone = false
-  return (...given: Given) => {
-    if (isDone) return
-    isDone = true
-    act(...given)
-  }
 }

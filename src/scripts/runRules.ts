@@ -1,0 +1,83 @@
+import type { RuleType } from '@/core/codes'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import type { Rule } from '@/core/records/administratorScript'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { useAuthkitStore } from '@/session/authkitStore'
+import { useIntlStore } from '@/session/intlStore'
+import { failureOf, type AskAboutRule, type RuleFailure } from './ruleFailure'
+import { applicableRules, rulesOfKinds } from './selectRules'
+
+/** After this time without an answer the rules may be given up, in milliseconds. */
+const PATIENCE = 30_000
+
+/**
+ * Asks the administrators' rules, one after another, whether something may be done with a
+ * reservation. They may also change it, so hand in a copy where that isn't wanted.
+ *
+ * @param locations the places to test it for: mostly its own
+ * @param kinds what the rules are about, or a choice among all of them
+ * @param ask decides whenever something is against it
+ * @param ended stops the run; its scripts go on in vain
+ */
+export async function runRules(
+  reservation: ReservationOccurrence,
+  locations: readonly number[],
+  kinds: readonly RuleType[] | ((rules: readonly Rule[]) => readonly Rule[]),
+  ask: AskAboutRule,
+  ended?: AbortSignal,
+): Promise<'passed' | 'stopped'> {
+  const { t } = useIntlStore()
+  const run = new AbortController()
+  const { signal } = run
+  const stopped = new Promise<undefined>((resolve) => {
+    signal.addEventListener('abort', () => resolve(undefined), { once: true })
+  })
+  ended?.addEventListener('abort', () => run.abort(), { once: true, signal })
+  if (ended?.aborted) run.abort()
+
+  /** Nothing once the run is stopped. */
+  async function answerOf<Answer>(work: Promise<Answer>) {
+    const question = new AbortController()
+    const patience = setTimeout(async () => {
+      const text = t('mobile.rules.silent')
+      const decision = await ask({ reason: 'silent', isOptional: false, text }, question.signal)
+      if (decision === 'stop' && !question.signal.aborted) run.abort()
+    }, PATIENCE)
+    const answer = await Promise.race([work, stopped])
+    clearTimeout(patience)
+    question.abort()
+    return signal.aborted ? undefined : answer
+  }
+
+  async function mayGoOn(failure: RuleFailure) {
+    if (signal.aborted) return false
+    const decision = await Promise.race([ask(failure, signal), stopped])
+    return decision === 'proceed' && !signal.aborted
+  }
+
+  async function prepare() {
+    const all = await useInternalApiStore().getRules()
+    if (!all) throw new Error('The rules could not be read')
+    const candidates =
+      typeof kinds === 'function' ? kinds(all) : rulesOfKinds(all, kinds, reservation)
+    const { groupids } = useAuthkitStore()
+    const rules = applicableRules(candidates, { reservation, locations, groupids })
+    if (!rules.length) return []
+    const { prepareRules } = await import('./prepareRules')
+    return prepareRules({ rules, reservation, locations })
+  }
+
+  const read = () => answerOf(prepare().catch(console.error))
+  let rules = await read()
+  while (!rules) {
+    const text = t('mobile.rules.unread')
+    if (!(await mayGoOn({ reason: 'unread', isOptional: false, text }))) return 'stopped'
+    rules = await read()
+  }
+  for (const { rule, judge } of rules) {
+    const objection = await answerOf(judge())
+    if (signal.aborted) return 'stopped'
+    if (objection && !(await mayGoOn(failureOf(rule, objection)))) return 'stopped'
+  }
+  return 'passed'
+}
