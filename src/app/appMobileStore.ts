@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { createActor, fromPromise, waitFor } from 'xstate'
 import { resetCaches } from '@/core/caches/cacheResets'
-import { inPlace } from '@/core/inPlace'
+import { provideInPlace } from '@/core/provideInPlace'
 import { currentRouteName, fetchPage, go, recognise } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
@@ -50,7 +50,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     })
 
   const statechart = createActor(
-    inPlace(appMobileMachine).provide({
+    provideInPlace(appMobileMachine, {
       actors: {
         awaitLogin: fromPromise(async () => {
           const { isTeams, getAuthToken, loadTeamsAppContext } = useTeamsStore()

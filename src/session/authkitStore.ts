@@ -4,7 +4,7 @@ import { createActor, fromPromise, waitFor } from 'xstate'
 import { COOKIE_DURATION } from '@/core/codes'
 import { getDeviceTimezoneSignature } from '@/core/dates/deviceTimezone'
 import { host } from '@/core/host'
-import { inPlace } from '@/core/inPlace'
+import { provideInPlace } from '@/core/provideInPlace'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import { launchAddress } from '@/core/launchAddress'
 import { go } from '@/core/navigation'
@@ -39,7 +39,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
   const device_tz_iana = computed(() => Intl.DateTimeFormat().resolvedOptions().timeZone)
 
   const statechart = createActor(
-    inPlace(signInMachine).provide({
+    provideInPlace<typeof signInMachine>(signInMachine, {
       actors: {
         checkForVerificationCode: fromPromise(async () => {
           // Once, or a link that leads nowhere would be followed for ever.
