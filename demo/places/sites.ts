@@ -245,6 +245,8 @@ export function createPlaces(random: Random, scale: boolean) {
   ]
   const places: Place[] = []
   const plans = new Map<number, FloorPlan>()
+  // Never the id of the floor that is drawn, so that nobody can take one for the other.
+  const nextPlan = () => plans.size + 1
 
   function add(
     site: Site,
@@ -323,7 +325,7 @@ export function createPlaces(random: Random, scale: boolean) {
     })
     if (!floor.hasPlan) return place
     const drawn = rooms.filter(({ values }) => !values.combinedLink && !values.locationHidden)
-    const plan = drawFloor(place.id, {
+    const plan = drawFloor(nextPlan(), {
       rooms: drawn.map(({ id, name, values }) => ({
         id,
         name,
@@ -351,8 +353,9 @@ export function createPlaces(random: Random, scale: boolean) {
     })
     const floors = site.floors.map((floor) => addFloor(site, floor, building))
     if (!site.hasPlan) continue
-    plans.set(building.id, drawBuilding(building.id, floors))
-    building.floorplanid = building.id
+    const plan = drawBuilding(nextPlan(), floors)
+    plans.set(plan.id, plan)
+    building.floorplanid = plan.id
     building.directfloorplan = true
   }
   return { places: new Places(places), plans }
