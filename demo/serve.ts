@@ -18,11 +18,14 @@ const types: Record<string, string> = {
   '.ico': 'image/x-icon',
 }
 
+/** Reaches this computer and no other: its passwords are known to everybody. */
+const ownComputer = '127.0.0.1'
+
 /**
  * Takes the port at once, or any free one for 0. The client's files are served as soon as `open`
  * says where they are.
  */
-export async function listen(port: number) {
+export async function listen(port: number, host = ownComputer) {
   const demo = createDemoServer({ restless: true })
   let folder = ''
   async function respond(request: IncomingMessage, response: ServerResponse) {
@@ -38,7 +41,7 @@ export async function listen(port: number) {
     })
   })
   await new Promise<void>((resolve, reject) => {
-    server.once('error', reject).listen(port, resolve)
+    server.once('error', reject).listen(port, host, resolve)
   })
   const address = server.address()
   return {

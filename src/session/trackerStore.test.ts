@@ -89,10 +89,9 @@ test('open sessions of other people, organisations and days are finished; those 
     session('elsewhere', { done: 0, db: 'sso' }),
   )
   await useTrackerStore().startSession({ ...start, productVersion: 'new' })
-  await expect.poll(async () => (await stored()).sessions).toHaveLength(2)
-  expect(
-    (await stored()).sessions.map(({ id, pv }) => (pv === 'new' ? pv : id)).toSorted(),
-  ).toEqual(['new', 'other-tab'])
+  await expect.poll(async () => (await stored()).sessions).toHaveLength(3)
+  const left = (await stored()).sessions.map(({ id, pv, done }) => [pv === 'new' ? pv : id, done])
+  expect(Object.fromEntries(left)).toEqual({ new: 0, 'other-tab': 0, elsewhere: 1 })
 })
 
 test('what a beacon can’t take is posted, and stays until that has succeeded', async () => {
@@ -109,6 +108,25 @@ test('what a beacon can’t take is posted, and stays until that has succeeded',
   await useTrackerStore().startSession(start)
   await expect.poll(storedIds).not.toContain('a')
   expect(posts.map(({ body }) => (body as { sessions: object[] }).sessions.length)).toEqual([1, 2])
+})
+
+test('what was counted in an organisation goes to its own address alone', async () => {
+  await store(session('at-demo'), session('elsewhere', { db: 'sso' }))
+  const sent = async (call: number) => {
+    await expect.poll(() => sendBeacon.mock.calls.length).toBe(call)
+    const [url, blob] = sendBeacon.mock.calls[call - 1]
+    const { sessions } = JSON.parse(await (blob as Blob).text())
+    return [url, ...sessions.map(({ id }: TrackerSession) => id)]
+  }
+  await useTrackerStore().startSession(start)
+  expect(await sent(1)).toEqual([URL, 'at-demo'])
+  await expect.poll(storedIds).not.toContain('at-demo')
+  expect(await storedIds()).toContain('elsewhere')
+
+  await useTrackerStore().endSession()
+  useAuthkitStore().authData = { userid: 7, dbtoken: 'sso', trackingurl: 'https://sso.example/' }
+  await useTrackerStore().startSession(start)
+  expect(await sent(2)).toEqual(['https://sso.example/', 'elsewhere'])
 })
 
 test('only what was sent is deleted', async () => {

@@ -134,8 +134,12 @@ export const useTrackerStore = defineStore('tracker', () => {
       const finished = done.filter(({ id }) => id !== current?.id)
       if (!finished.length) return
       const url = usageTrackingUrl()
-      if (url) await upload(url, finished, stores)
-      else await keepLatest(finished, stores)
+      const { dbtoken } = useAuthkitStore()
+      // What was counted in another organisation is none of this one's business.
+      const own = url ? finished.filter(({ db }) => db === dbtoken) : []
+      const waiting = finished.filter((session) => !own.includes(session))
+      if (waiting.length) await keepLatest(waiting, stores)
+      if (url && own.length) await upload(url, own, stores)
     } catch (error) {
       console.error('Failed to flush usage tracking sessions:', error)
     } finally {
