@@ -5,9 +5,7 @@ import { resetCaches } from '@/core/caches/cacheResets'
 import { provideInPlace } from '@/core/provideInPlace'
 import { currentRouteName, fetchPage, go, recognise } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
-import { useIntlStore } from '@/session/intlStore'
 import { useTeamsStore } from '@/session/teamsStore'
-import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 import { appMobileMachine, type Load } from './appMobileMachine'
 import { navigationTab } from './navigationTab'
 import { clearRestoreLink, routeOfLink, storedRestoreLink, storeRestoreLink } from './restoreLink'
@@ -157,22 +155,12 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   async function logout() {
     try {
       await useAuthkitStore().doLogout()
-      resetAllCaches()
-    } catch (errorObj) {
-      const { t } = useIntlStore()
-      useOperationHandlerStore().failOperation({
-        title: t('login.logout-fail'),
-        errorObj,
-        buttons: [
-          {
-            typeStyle: 'secondary',
-            buttonText: t('login.cancel'),
-            action: () => useAuthkitStore().send({ type: 'CANCEL' }),
-          },
-          { buttonText: t('login.retry'), action: () => void logout() },
-        ],
-      })
+    } catch (error) {
+      // A dialog tells it, for as long as it is so.
+      console.error(error)
+      return
     }
+    resetAllCaches()
   }
 
   return {

@@ -162,12 +162,17 @@ test('a session that the server ended leads to the sign-in, and the page is reme
   expect(authkit.state.value).toEqual(before.value)
 })
 
-test('signing out forgets who was there; when the server is not told, one can try again', async () => {
+test('signing out forgets who was there, and as long as the server isn’t told, they stay', async () => {
   const authkit = await signIn()
-  serve('Logout2', unreachable, {})
-  await expect(authkit.doLogout()).rejects.toThrow()
-  expect(authkit.token).not.toBe('')
-
+  const refused = { message: 'The session store is full' }
+  const tries = 8
+  serve('Logout2', ...Array.from({ length: tries }, () => refusal(refused)), {})
+  for (let index = 0; index < tries; index++) {
+    await expect(authkit.doLogout()).rejects.toThrow()
+    expect(authkit.isLogoutFailed).toBe(true)
+    expect(authkit.ctx.failure).toEqual(refused)
+    expect(authkit.token).not.toBe('')
+  }
   await authkit.doLogout()
   expect(authkit.authData).toEqual({})
 })

@@ -368,6 +368,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
     isSSOState: inState({ unauthenticated: 'sso' }),
     isSSOStateFailed: inState({ unauthenticated: { sso: 'authenticatingSSOFail' } }),
     communicationError: inState('communicationError'),
+    isLogoutFailed: inState('logoutFail'),
     ssoTerminationSimple,
     ssoTermination,
     unauthenticating: computed(() => unauthenticating.value || ssoTermination.value),

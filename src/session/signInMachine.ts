@@ -43,12 +43,11 @@ export interface SignInContext extends LaunchRequest {
   deviceid?: string
   pollTimeout?: boolean
   registrationData?: PanelRegistration
-  /** Why the last lookup or sign-in failed. */
+  /** Why the last lookup, sign-in or sign-out failed. */
   failure?: unknown
   /** Why the entry domain that was given last led nowhere: its form tells that. */
   lookupFailure?: unknown
   logouturl?: string
-  retryCount: number
 }
 
 export type SignInEvent =
@@ -184,7 +183,7 @@ export const signInMachine = setup({
   },
 }).createMachine({
   id: 'auth_handler',
-  context: { loginPreLoaded: null, retryCount: 0 },
+  context: { loginPreLoaded: null },
   initial: 'bootChecks',
   on: {
     SET_DB_TOKEN: [
@@ -612,7 +611,6 @@ export const signInMachine = setup({
     },
     communicationError: { on: { RETRY: 'validatingToken' } },
     authenticated: {
-      entry: assign({ retryCount: 0 }),
       on: {
         LOGOUT: 'unauthenticating',
         RE_INITIALIZE_APP: 'validatingToken',
@@ -644,20 +642,12 @@ export const signInMachine = setup({
         onError: [
           // There is no session left to end.
           { guard: ({ event }) => isLoginRequired(event.error), target: 'transitionToTokenPage' },
-          { guard: ({ context }) => context.retryCount < 5, target: 'logoutFail' },
-          { target: 'transitionToTokenPage' },
+          { target: 'logoutFail', actions: assign({ failure: ({ event }) => event.error }) },
         ],
       },
     },
-    logoutFail: {
-      on: {
-        CANCEL: 'authenticated',
-        LOGOUT: {
-          target: 'unauthenticating',
-          actions: assign({ retryCount: ({ context }) => context.retryCount + 1 }),
-        },
-      },
-    },
+    // However often it fails: whoever leaves a shared computer has to know.
+    logoutFail: { on: { CANCEL: 'authenticated', LOGOUT: 'unauthenticating' } },
     ssoTermination: {
       initial: 'full',
       exit: ['clearEntryDomain', 'cleardbtoken'],
