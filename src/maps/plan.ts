@@ -1,0 +1,23 @@
+import type { FloorPlan } from '@/core/records/floorPlan'
+
+/** What belongs together of a floor: its picture, and where each place lies on it. */
+export interface Plan {
+  floorplanId: number
+  imageSrc: string
+  /** In the picture's pixels from its top left: x, y of a point or x1, y1, x2, y2, … of an outline. */
+  locationCoords: ReadonlyMap<number, readonly number[]>
+}
+
+/** The plan as a map takes it; nothing for one without a picture. */
+export function readPlan(floorplanId: number, { fields, items }: FloorPlan): Plan | undefined {
+  const imageSrc = fields.find(({ fieldname }) => fieldname === 'floorplanRawFile')?.value
+  if (!imageSrc) return undefined
+  const locationCoords = new Map<number, number[]>()
+  for (const { locationid, vectors, xcenter, ycenter } of items) {
+    const coords = vectors
+      ? vectors.split(',').map((entry) => Number.parseInt(entry, 10))
+      : [Number(xcenter), Number(ycenter)]
+    if (coords.every(Number.isFinite)) locationCoords.set(Number(locationid), coords)
+  }
+  return { floorplanId, imageSrc, locationCoords }
+}
