@@ -17,14 +17,18 @@ import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
 import {
   hasTargetUserDeclined,
+  isAttendeeRemote,
+  isAttendingSpeceficLocation,
   isTargetUserHost,
   isTargetUserIsAttendee,
   isTargetUserIsHostOrAttendee,
+  selectAttendeeById,
 } from './attendeeRoles'
 import { daySections } from './daySections'
 import { directionsTo } from './directionsTo'
 import { useHeaderDateManagerStore } from './headerDateManagerStore'
-import { useUtilsStore } from './utilsStore'
+import { getLocationHierarchy as hierarchyAmong } from './locationHierarchy'
+import { sortReservations } from './sortReservations'
 
 /** The reservations of the selected day, and the clock that they are seen by. */
 export const useAgendaStore = defineStore('agenda', () => {
@@ -163,7 +167,7 @@ export const useAgendaStore = defineStore('agenda', () => {
       return entry
     })
     if (isStale()) return
-    const sorted = useUtilsStore().sortReservations(merged.flat())
+    const sorted = sortReservations(merged.flat())
     const shown = toRaw(list)
     if (sorted.length !== shown.length || sorted.some((entry, index) => entry !== shown[index]))
       list.splice(0, list.length, ...sorted)
@@ -202,12 +206,12 @@ export const useAgendaStore = defineStore('agenda', () => {
     const place = locationid && getCachedLocationInfo(locationid)
     if (!place) return {}
     const above = (place.pids ?? []).flatMap((id) => getCachedLocationInfo(id) ?? [])
-    return useUtilsStore().getLocationHierarchy({ locationid }, [place, ...above])
+    return hierarchyAmong({ locationid }, [place, ...above])
   }
 
   /** Where the person one acts for goes: the place they have chosen, else the first one. */
   function getLocationHierarchy({ attendees, locations }: ReservationOccurrence) {
-    const { locationid } = useUtilsStore().selectAttendeeById(attendees, target.value)
+    const { locationid } = selectAttendeeById(attendees, target.value)
     return hierarchyOf(locationid || locations[0])
   }
 
@@ -218,7 +222,6 @@ export const useAgendaStore = defineStore('agenda', () => {
 
   function doShowDirections(reservation?: ReservationOccurrence) {
     if (!reservation?.locations.length || !getAllowUserDirections()) return false
-    const { isAttendeeRemote, isAttendingSpeceficLocation } = useUtilsStore()
     const user = { id: target.value }
     if (isAttendingSpeceficLocation(reservation, user)) return true
     if (isAttendeeRemote(reservation, user)) return false
@@ -267,7 +270,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     range: computed(() => 1),
     reservationLocationIds,
     isAttendingOpenedReservationRemotely: computed(() =>
-      useUtilsStore().isAttendeeRemote(openedReservation.value, { id: target.value }),
+      isAttendeeRemote(openedReservation.value, { id: target.value }),
     ),
     hasNoReservation: computed(() => !day.length),
     permanentReservationsCount: computed(() => hostedPermanently.value.length),

@@ -1,4 +1,6 @@
+import { ATTENDEE_LOCATION, ATTENDEE_SPECIFIED_LOCATION } from '@/core/codes'
 import type { Attendee } from '@/core/records/attendee'
+import { isEqual } from '@/core/text/isEqual'
 
 type Attendees = readonly Attendee[] | null | undefined
 type Id = number | string
@@ -31,4 +33,25 @@ export function hasTargetUserDeclined(attendees: Attendees, user?: Id): boolean 
     hasEntry(attendees, user, ({ hasDeclined }) => hasDeclined) &&
     !isTargetUserHost(attendees, user)
   )
+}
+
+/** The person's entry, or an empty one. */
+export function selectAttendeeById(attendees: Attendees, user?: Id): Partial<Attendee> {
+  return attendees?.find(({ userid }) => isEqual(userid, user)) ?? {}
+}
+
+/** Whether the user has chosen one of the reservation's locations. */
+export function isAttendingSpeceficLocation(
+  { attendees }: { attendees: Attendees },
+  user: { id?: Id },
+): boolean {
+  const { locationid } = selectAttendeeById(attendees, user.id)
+  return (locationid ?? 0) !== ATTENDEE_SPECIFIED_LOCATION.UNSPECIFIED
+}
+
+export function isAttendeeRemote(
+  { attendees }: { attendees: Attendees },
+  user: { id?: Id },
+): boolean {
+  return selectAttendeeById(attendees, user.id).physicallocation === ATTENDEE_LOCATION.REMOTE
 }

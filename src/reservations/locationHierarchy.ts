@@ -7,33 +7,25 @@ const PLACES = new Map<unknown, 'building' | 'floor' | 'zone'>([
   [LOCATION_CATEGORIES.ZONE, 'zone'],
 ])
 
-/** Locations by the text of their id, since attendees and links may carry either form. */
-export type LocationIndex = ReadonlyMap<string, LocationRecord>
-
-export function indexLocations(locations: readonly LocationRecord[]): LocationIndex {
-  return new Map(locations.map((location) => [String(location.id), location]))
-}
-
-export function parentOf(pids: readonly number[] | undefined, locations: LocationIndex) {
-  return pids?.length ? locations.get(String(pids[0])) : undefined
-}
-
 /** The zone, floor and building of a location, as far as they are among the given ones. */
-export function hierarchyOf(
-  locationid: number | string | undefined,
-  locations: LocationIndex,
+export function getLocationHierarchy(
+  { locationid }: { locationid?: number | string },
+  locations: readonly LocationRecord[],
 ): LocationHierarchy {
-  const location = locations.get(String(locationid))
+  // By text, since attendees and links carry ids in either form.
+  const byId = new Map(locations.map((location) => [String(location.id), location]))
+  const parentOf = ({ pids }: LocationRecord) => byId.get(String(pids?.[0]))
+  const location = byId.get(String(locationid))
   if (!location) return {}
   let place = PLACES.get(location.category)
   const hierarchy: LocationHierarchy = { [place ?? 'otherPlaceMark']: location }
-  let parent = place === 'building' ? undefined : parentOf(location.pids, locations)
+  let parent = place === 'building' ? undefined : parentOf(location)
   while (parent) {
     // Whatever a floor lies in is its building.
     place = place === 'floor' ? 'building' : PLACES.get(parent.category)
     if (!place || hierarchy[place]) break
     hierarchy[place] = parent
-    parent = place === 'building' ? undefined : parentOf(parent.pids, locations)
+    parent = place === 'building' ? undefined : parentOf(parent)
   }
   return hierarchy
 }

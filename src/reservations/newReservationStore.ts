@@ -19,6 +19,7 @@ import {
   toTrackedReservation,
   type ReservationOccurrence,
 } from '@/core/records/reservation'
+import { isEqual } from '@/core/text/isEqual'
 import { User, type UserRecord } from '@/core/records/user'
 import {
   calculateSelectedWorkPeriods,
@@ -33,7 +34,7 @@ import { useServiceInfoStore } from '@/places/serviceInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
-import { useUtilsStore } from './utilsStore'
+import { parseAttendee } from './parseAttendee'
 
 /** An attendee as searches and scripts write one, with the address beside the person. */
 type AttendeeData = AttendeeRecord & Pick<UserRecord, 'email' | 'name'>
@@ -199,7 +200,6 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
 
   /** Everyone is asked anew, and whoever pastes is the host. */
   async function pastedAttendees(copied: readonly Attendee[]) {
-    const { parseAttendee, isEqual } = useUtilsStore()
     const { targetUser } = useUserStore()
     const ids = copied.flatMap(({ userid }) => userid ?? [])
     const contacts = await useContactsStore().getContactsByIds(ids)
