@@ -87,6 +87,7 @@ export const signedInRoutes: RouteRecordRaw[] = [
       {
         path: 'settings',
         name: 'authenticated.settings',
+        redirect: { name: 'authenticated.settings.index' },
         component: notBuilt,
         children: [
           '',

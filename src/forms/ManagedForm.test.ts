@@ -89,6 +89,29 @@ test('a save disables the fields until it is done, and a checkpoint makes the fo
   expect(api.state).toMatchObject({ isUnchanged: true, isBusy: false, changes: {} })
 })
 
+test('whoever saves by keyboard stays in the form, though there is nothing more to save', async () => {
+  const contact = new FormObject({ name: 'Mira' })
+  const form = await show(
+    ManagedForm as Component,
+    { object: contact, onSuccess: () => contact.checkpoint() },
+    {
+      default: ({ state }: FormApi) =>
+        h(FormElement, () => [
+          h(FormInput, { property: 'name', label: 'Name' }),
+          h(FormSubmitButton, { text: 'Save', disabled: state.disableSubmit }),
+        ]),
+    },
+  )
+  await userEvent.fill(form.getByLabelText('Name'), 'Jun')
+  const save = form.getByRole('button', { name: 'Save' })
+  await expect.element(save).toBeEnabled()
+  await userEvent.tab()
+  await expect.element(save).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(save).toBeDisabled()
+  await expect.element(form.getByLabelText('Name')).toHaveFocus()
+})
+
 test('a failed save keeps what was entered and can be tried again', async () => {
   const failure = new Error('No connection')
   const onSubmit = vi.fn().mockRejectedValueOnce(failure).mockResolvedValue(undefined)

@@ -26,6 +26,18 @@ test('a pick waits for Confirm, and days of UTC stay the same day', async () => 
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
 })
 
+test('a press beside the open calendar closes it, also one on its button', async () => {
+  const screen = await show(DatePicker, { isDropdown: true })
+  const button = screen.getByRole('button')
+  await button.click()
+  await expect.element(screen.getByRole('dialog')).toBeVisible()
+  await button.first().click()
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+  await button.click()
+  await userEvent.click(document.body, { position: { x: 380, y: 800 } })
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+})
+
 test('the keyboard walks through days, months and years', async () => {
   const onDateConfirm = vi.fn()
   const screen = await show(DatePicker, {

@@ -31,6 +31,18 @@ test('a typed time is reported once, and shown as its owner writes it', async ()
   expect(onBlur).toHaveBeenCalledOnce()
 })
 
+test('what is typed right after a click replaces the time', async () => {
+  const screen = await show(DateTimeTextInput, { type: 'time', label: 'Start', value: '10:00' })
+  const field = screen.getByLabelText('Start')
+  await field.click()
+  await userEvent.keyboard('1430')
+  await expect.element(field).toHaveValue('1430')
+  // A second click sets the caret.
+  await field.click({ position: { x: 200, y: 20 } })
+  await userEvent.keyboard('5')
+  await expect.element(field).toHaveValue('14305')
+})
+
 test('what is no time goes back to what was there', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const onBlur = vi.fn()

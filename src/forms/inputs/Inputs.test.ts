@@ -116,6 +116,7 @@ test('a stepper starts at its least value and undoes what is typed out of bounds
   for (const [typed, value] of [
     ['12', 12],
     ['70', 12],
+    ['11.6', 12],
     ['', 12],
   ] as const) {
     await userEvent.fill(field, typed)
@@ -123,7 +124,7 @@ test('a stepper starts at its least value and undoes what is typed out of bounds
     await expect.element(field).toHaveValue(value)
   }
   await shown.getByRole('button', { name: 'More' }).click({ force: true })
-  expect(reports).toEqual([3, 12, 12, 12])
+  expect(reports).toEqual([3, 12, 12, 12, 12])
 })
 
 test('several choices are filtered, chosen by key and removed at their chip', async () => {
@@ -153,6 +154,33 @@ test('several choices are filtered, chosen by key and removed at their chip', as
     ['1', '4', '64', '2'],
     ['2', '4', '64'],
   ])
+})
+
+test('Enter, Escape and a press beside a list of choices concern the list alone', async () => {
+  const onSubmit = vi.fn((event: Event) => event.preventDefault())
+  const shown = await show(() =>
+    h('form', { onSubmit }, [
+      h(MultiSelectCombobox, {
+        source: [{ id: 1, name: 'Screen' }],
+        labelText: 'Equipment',
+        strings: { removeButton: 'Remove', hideOptions: 'Hide', showOptions: 'Show' },
+      }),
+      h('button', 'Save'),
+    ]),
+  )
+  const field = shown.getByLabelText('Equipment')
+  const list = shown.getByRole('listbox')
+  await field.click()
+  await userEvent.keyboard('{Enter}')
+  expect(onSubmit).not.toHaveBeenCalled()
+  await userEvent.keyboard('{ArrowDown}{Escape}')
+  await expect.element(list).not.toBeInTheDocument()
+  await expect.element(field).toHaveFocus()
+
+  await userEvent.keyboard('s')
+  await expect.element(list).toBeVisible()
+  await userEvent.click(document.body, { position: { x: 380, y: 800 } })
+  await expect.element(list).not.toBeInTheDocument()
 })
 
 test('a text area reports leaving it only once its text was changed', async () => {

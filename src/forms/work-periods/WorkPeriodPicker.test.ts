@@ -17,7 +17,14 @@ function pretendNow(hourInNewYork: number) {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2025, 4, 7, hourInNewYork + 4) })
 }
 
-function showPeriods(day: number, from: number, to: number, timezone: string, onConfirm = vi.fn()) {
+function showPeriods(
+  day: number,
+  from: number,
+  to: number,
+  timezone: string,
+  onConfirm = vi.fn(),
+  isHeader = true,
+) {
   const data = {
     currentForm: { workperiods },
     startDate: new Date(2025, 4, day, from),
@@ -28,7 +35,7 @@ function showPeriods(day: number, from: number, to: number, timezone: string, on
   }
   const activeTimezones = [LONDON, NEW_YORK]
   const onCloseOrBack = () => useSlideUpNavigatorStore().pop()
-  const props = { data, isHeader: true, activeTimezones, onConfirm, onCloseOrBack }
+  const props = { data, isHeader, activeTimezones, onConfirm, onCloseOrBack }
   return showPicker(() => [h(WorkPeriodPicker, props), h(ModalRoot)])
 }
 
@@ -79,4 +86,18 @@ test('a day of another week comes from the calendar', async () => {
   await page.getByRole('gridcell', { name: '20' }).click()
   await expect.element(screen.getByRole('option', { name: 'Tuesday 20' })).toBeVisible()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
+test('inside a page each choice is reported at once', async () => {
+  pretendNow(9)
+  const onConfirm = vi.fn()
+  const screen = await showPeriods(8, 8, 12, NEW_YORK, onConfirm, false)
+  await screen.getByRole('checkbox', { name: 'All day' }).click()
+  const slot = (day: number) => [new Date(2025, 4, day, 8), new Date(2025, 4, day, 17), NEW_YORK]
+  expect(onConfirm).toHaveBeenCalledExactlyOnceWith(workperiods, ...slot(8))
+
+  await screen.getByRole('button', { name: /Start date/ }).click()
+  await page.getByRole('gridcell', { name: '20' }).click()
+  expect(onConfirm).toHaveBeenCalledTimes(2)
+  expect(onConfirm).toHaveBeenLastCalledWith(workperiods, ...slot(20))
 })

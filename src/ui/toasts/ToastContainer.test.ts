@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Locator } from 'vitest/browser'
+import { userEvent, type Locator } from 'vitest/browser'
 import { h, nextTick } from 'vue'
 import { TOAST_TYPES } from '@/core/codes'
 import { show } from '@/core/testing'
@@ -41,11 +41,32 @@ test('toasts are shown one after the other, for ten seconds each', async () => {
   await pass(0.2)
   expect(shown()).toBe('Two')
 
+  await pass(5)
   await area.getByRole('button', { name: '+1' }).click()
   expect(shown()).toBe('Three')
-  // The dismissal did not set the clock back.
   await pass(9.9)
+  expect(shown()).toBe('Three')
+  await pass(0.2)
   expect(toast.toastsList).toEqual([])
+})
+
+test('who closes toasts by keyboard goes on at the next one, then where they were', async () => {
+  const field = document.body.appendChild(document.createElement('input'))
+  field.focus()
+  const toast = useToastStore()
+  toast.addMessage('One')
+  toast.addMessage('Two')
+  await nextTick()
+  const close = () =>
+    area.element().querySelector<HTMLElement>('[aria-label="Close"]:not(.toast-leave-active *)')
+
+  close()?.focus()
+  await userEvent.keyboard('{Enter}')
+  expect(shown()).toBe('Two')
+  expect(document.activeElement).toBe(close())
+  await userEvent.keyboard('{Enter}')
+  expect(shown()).toBeUndefined()
+  expect(document.activeElement).toBe(field)
 })
 
 test('the pointer holds a toast, and the next one comes although it never left', async () => {
