@@ -67,17 +67,11 @@ export const signedInRoutes: RouteRecordRaw[] = [
       withChat('authenticated.scheduler', 'scheduler'),
       { path: 'scan', name: 'authenticated.scan', component: notBuilt },
       withChat('authenticated.book', 'book'),
+      { path: 'reservation-form', name: 'authenticated.reservation-form', component: notBuilt },
       {
-        path: 'reservation-form',
-        name: 'authenticated.reservation-form',
+        path: 'reservation-form/:reservationid/:occurrencedate',
+        name: 'authenticated.reservation-form.edit',
         component: notBuilt,
-        children: [
-          {
-            path: ':reservationid/:occurrencedate',
-            name: 'authenticated.reservation-form.edit',
-            component: notBuilt,
-          },
-        ],
       },
       {
         path: 'reservation-summary/:reservationid/:occurrencedate',

@@ -7,11 +7,16 @@ import {
   type Router,
   type RouteRecordRaw,
 } from 'vue-router'
+import type { LastSearchInfo } from './records/locationSearch'
 import type { ReservationOccurrence } from './records/reservation'
 
 /** What a page can be given beside its address. */
 export interface PageData {
   reservation?: ReservationOccurrence
+  /** The booking form with which it was begun. */
+  formId?: number | null
+  /** The search in which its places were found. */
+  lastSearchInfo?: LastSearchInfo
 }
 
 let router: Router | undefined

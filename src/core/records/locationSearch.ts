@@ -64,6 +64,20 @@ export interface LocationSearchReply {
   locationsummary?: { Text: string; HasCommonLocation: boolean }
 }
 
+/** The search in which a reservation's places were found, as the reservation form is told of it. */
+export type LastSearchInfo = Pick<
+  LocationSearchRequest,
+  | 'searchid'
+  | 'formid'
+  | 'currentuserfilters'
+  | 'ignoredcalculatedfilters'
+  | 'sortdirection'
+  | 'sortorder'
+> & {
+  /** Only the rows of the chosen places. */
+  locations: LocationResultRow[]
+}
+
 /** A field by which the search for a place can be narrowed. */
 export interface LocationFilterField {
   id: number
