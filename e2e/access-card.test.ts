@@ -5,6 +5,7 @@ test('a link registers an access card, and the visit is counted', async ({ page 
   await page.goto('#/register/card/demo/04A2B61C7F5E80')
   await chooseOrganisation(page)
   await signIn(page)
+  await page.getByRole('button', { name: 'Register access card' }).click()
   await expect(page.getByText('Your access card is registered').first()).toBeVisible()
   await page.getByRole('button', { name: 'OK' }).click()
   await expect(page).toHaveURL(/#\/$/)

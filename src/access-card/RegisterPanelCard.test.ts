@@ -16,38 +16,50 @@ function showPage(link: { dbtoken: string; carduid: string }) {
   return show(page)
 }
 
-test('a link registers its card, and the next link its own', async () => {
+const register = { name: 'Register access card' }
+
+test('a link registers nothing by itself, and one press its card', async () => {
   let answer: (isRegistered: boolean) => void = () => {}
-  const requests = serve(REGISTER, () => new Promise((resolve) => (answer = resolve)), false)
+  const requests = serve(REGISTER, () => new Promise((resolve) => (answer = resolve)), 503, true)
   const link = reactive({ dbtoken: 'demo', carduid: '04 a2/B6' })
   const page = await showPage(link)
+  await expect.element(page.getByText('04 a2/B6')).toBeVisible()
+  await expectAccessible(page)
+  expect(requests).toEqual([])
+
+  await page.getByRole('button', register).click()
   await expect.element(page.getByText('Loading')).toBeVisible()
-  await expect.poll(() => requests.length).toBe(1)
   answer(true)
   await expect.element(page.getByText('Your access card is registered')).toBeVisible()
-  await expectAccessible(page)
 
-  link.carduid = 'taken'
+  // The next link asks anew, and what failed can be tried again.
+  link.carduid = '7'
+  await page.getByRole('button', register).click()
   await expect.element(page.getByText('couldn’t be registered')).toBeVisible()
+  await page.getByRole('button', register).click()
+  await expect.element(page.getByText('Your access card is registered')).toBeVisible()
   const body = { token: 'T', userid: 7, cardtype: '' }
   expect(requests.map((request) => request.body)).toEqual([
     { ...body, carduid: '04 a2/B6' },
-    { ...body, carduid: 'taken' },
+    { ...body, carduid: '7' },
+    { ...body, carduid: '7' },
   ])
 })
 
-test.each([
-  ['demo', 503, 'couldn’t be registered', 1],
-  ['demo', undefined, 'couldn’t be registered', 1],
-  ['Demo', true, 'another organisation', 0],
-])('a card of “%s” with the answer %s is not registered', async (dbtoken, answer, text, asked) => {
+test('an answer that names no success is none', async () => {
+  serve(REGISTER, undefined)
+  const page = await showPage({ dbtoken: 'demo', carduid: '1' })
+  await page.getByRole('button', register).click()
+  await expect.element(page.getByText('couldn’t be registered')).toBeVisible()
+})
+
+test('the card of another organisation can’t be registered, only left', async () => {
   const resetPath = vi.fn<() => void>()
   const app = { ...host().app(), resetPath }
   provideHost({ app: () => app })
-  const requests = serve(REGISTER, answer)
-  const page = await showPage({ dbtoken, carduid: '1' })
-  await expect.element(page.getByText(text)).toBeVisible()
-  expect(requests).toHaveLength(asked)
+  const page = await showPage({ dbtoken: 'Demo', carduid: '1' })
+  await expect.element(page.getByText('another organisation')).toBeVisible()
+  expect(page.getByRole('button', register).elements()).toEqual([])
   await page.getByRole('button', { name: 'OK' }).click()
   expect(resetPath).toHaveBeenCalled()
 })
