@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { defineComponent, h, Suspense } from 'vue'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { ATTENDEE_TYPE } from '@/core/codes'
-import { SLIDE_UP_NAMES } from '@/core/panelNames'
+import { RESERVATION_OPTIONS_SLIDE_UP } from '@/reservation-actions/optionsPanelName'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -107,7 +107,6 @@ test('what a colleague deletes takes its options along, and midnight brings the 
   const page = await showPage()
   const today = useAgendaStore().selectedDate
   await page.getByRole('button', { name: 'Options' }).click()
-  const { RESERVATION_OPTIONS_SLIDE_UP } = SLIDE_UP_NAMES
   const isOpen = () => useSlideUpNavigatorStore().isAlreadyOnStack(RESERVATION_OPTIONS_SLIDE_UP)
   expect(isOpen()).toBe(true)
   await expect.poll(isOpen, { timeout: 6000 }).toBe(false)

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { isWebAddress } from '@/core/text/isWebAddress'
-import { PROFILE_KEYS } from '@/core/userPreferences'
+import { PROFILE_KEYS } from '@/profile/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useIntlStore } from '@/session/intlStore'

@@ -1,4 +1,4 @@
-import type { BookingFormContext } from '@/core/bookingFormContext'
+import type { BookingFormContext } from '@/reservations/bookingFormContext'
 
 /** What a booking in progress hands on when another form or time is chosen for it. */
 export function peopleAndPlaces(context: BookingFormContext) {

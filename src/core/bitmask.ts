@@ -3,12 +3,6 @@ export function splitBitmask(mask: number, width: number): number[] {
   return Array.from({ length: width }, (_, bit) => 2 ** bit).filter((value) => hasBit(mask, value))
 }
 
-/** The lowest bits as 0 or 1, lowest first. */
-export function convertToBitwiseArray(mask: unknown, width: number): (0 | 1)[] {
-  if (typeof mask !== 'number' || !Number.isInteger(mask)) return []
-  return Array.from({ length: width }, (_, bit) => (hasBit(mask, 2 ** bit) ? 1 : 0))
-}
-
 /** The binary digits as they are written, highest first, with at least `width` of them. */
 export function toBinaryFlags(value: number, width: number): boolean[] {
   return [...value.toString(2).padStart(width, '0')].map((digit) => digit === '1')

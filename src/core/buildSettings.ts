@@ -41,9 +41,6 @@ export const CDN_EXEMPT_LABELS: readonly string[] = ['self', 'booking', 'booking
 /** The label that turns a server's host into its content host: a.example.com, a.cdn.example.com. */
 export const CONTENT_HOST_LABEL = 'cdn'
 
-/** The browser key of the world-map service. */
-export const WORLD_MAP_KEY = 'example-world-map-key-of-39-characters-'
-
 /** The help centre that administrators are led to. */
 export const SUPPORT_PORTAL_URL = 'https://support.example.com/help-center'
 
@@ -55,6 +52,3 @@ export const OLDER_APP_STORE_LINKS = {
   ios: 'https://apps.example.com/ios/booking',
   android: 'https://apps.example.com/android/booking',
 }
-
-/** The Socket.IO server of automatic desk booking. The login token travels over it. */
-export const ENGINE_SOCKET_URL = isProduction ? 'wss://engine.example.com' : ownOrigin

@@ -184,7 +184,6 @@ export const PERSONAL_RESOURCE_CATEGORIES = {
 
 /** The two lists of the find-a-colleague panel. */
 export const FAC_LIST_NAMES = { FAVORITES: 'favorites', FIND_NEAR: 'find-near' } as const
-export type FacListName = ValueOf<typeof FAC_LIST_NAMES>
 
 /** The last move between slide-up panels: first one opened, one pushed, one popped. */
 export const SLIDE_DIRECTIONS = ['start', 'forward', 'backward'] as const
@@ -208,10 +207,6 @@ export const VELCRO_PLACEMENT = {
   LEFT_START: 'left-start',
   LEFT_END: 'left-end',
 } as const
-export type VelcroPlacement = ValueOf<typeof VELCRO_PLACEMENT>
-
-/** State of a camera stream's track that still runs. */
-export const LIVE_TRACK_STATE = 'live'
 
 /** How a usage-tracking session names this application. */
 export const APP_ID = 'web-kq'
@@ -225,13 +220,9 @@ export const DEFAULT_LANGUAGES = {
   'fr-ca': 'Français canadien',
   pt: 'Português',
 } as const
-export type DefaultLanguage = keyof typeof DEFAULT_LANGUAGES
 
 /** The one theme that theme lists never offer. */
 export const HIDDEN_THEME_ID = 'dfff3ebb-5bec-4442-9790-d2cfb4f1d82d'
 
 /** The category of a new collaboration group. */
 export const DEFAULT_GROUP_CATEGORY_ID = '69EB5977-EFC0-4392-A86D-A066FCC2E9A3'
-
-export const PRIVACY_NOTICE_FLAG = 'FF-privacy-notice'
-export const RESERVATION_SUGGESTION_FLAG = 'FF-reservation-suggestion'

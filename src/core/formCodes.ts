@@ -1,7 +1,5 @@
 /** Codes of booking forms and search filters. */
 
-type ValueOf<T> = T[keyof T]
-
 /** The built-in fields of a booking form. */
 export const FORM_FIELD_CODES = {
   CATEGORIES: 'categories',
@@ -19,7 +17,6 @@ export const FORM_FIELD_CODES = {
   CONFIRM_ATTENDANCE: 'confirm-attendance',
   LOCATION: 'location',
 } as const
-export type FormFieldCode = ValueOf<typeof FORM_FIELD_CODES>
 
 export const SEARCH_FILTER_KEYS = {
   /** The form id used when no form applies. */

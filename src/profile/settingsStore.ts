@@ -14,7 +14,7 @@ import {
   DEFAULT_PASSWORD_COMPLEXITY,
   DEFAULT_PASSWORD_MIN_LENGTH,
   DEFAULT_TIME_INTERVAL_RESOLUTION,
-} from '@/core/settingsDefaults'
+} from './settingsDefaults'
 import { workingDaysList } from '@/core/dates/weekdays'
 import { useServiceInfoStore } from '@/places/serviceInfoStore'
 import { useAuthkitStore } from '@/session/authkitStore'

@@ -1,6 +1,6 @@
 import type { FastLocation } from '@/core/places/fastLocation'
 import { fullySelectedIds, treeOfTypes } from '@/core/places/locationSelection'
-import { PROFILE_KEYS } from '@/core/userPreferences'
+import { PROFILE_KEYS } from './userPreferences'
 import type { StoredFilter } from './storedFilter'
 
 type Values = Record<string, unknown>

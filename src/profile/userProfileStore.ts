@@ -6,7 +6,7 @@ import {
   USER_PREFERENCES,
   VIEW_TYPE,
   type ViewType,
-} from '@/core/userPreferences'
+} from './userPreferences'
 import { onOtherPerson } from '@/session/onOtherPerson'
 import { useGuiStore } from '@/ui/guiStore'
 import { useBookingFormsStore } from './bookingFormsStore'

@@ -10,7 +10,7 @@ import type { OccurrenceKey } from '@/core/endpoints/reservationEndpoints'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import { isWebAddress } from '@/core/text/isWebAddress'
 import { go } from '@/core/navigation'
-import { SLIDE_UP_NAMES } from '@/core/panelNames'
+import { RESERVATION_OPTIONS_SLIDE_UP } from './optionsPanelName'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
 import type { ServerError } from '@/core/server/transport'
@@ -110,7 +110,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       actions: {
         onCloseSlideUp: () => {
           const panels = useSlideUpNavigatorStore()
-          if (panels.topSlideUp === SLIDE_UP_NAMES.RESERVATION_OPTIONS_SLIDE_UP) panels.pop()
+          if (panels.topSlideUp === RESERVATION_OPTIONS_SLIDE_UP) panels.pop()
         },
         onCloseAllSlideUp: () => useSlideUpNavigatorStore().popAll(),
         refreshAndUpdateReservationDetails: ({ context }) =>

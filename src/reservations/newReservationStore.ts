@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
-import { DEFAULT_BOOKING_FORM_CONTEXT, type BookingFormContext } from '@/core/bookingFormContext'
+import { DEFAULT_BOOKING_FORM_CONTEXT, type BookingFormContext } from './bookingFormContext'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { isDayBefore } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'

@@ -60,12 +60,6 @@ export function getLastDayOfWeek(date: Date, firstWeekday: number): Date {
   return addDays(getFirstDayOfWeek(date, firstWeekday), 6)
 }
 
-export function endOfWeekWithinMonth(date: Date, firstWeekday: number): Date {
-  const weekEnd = getLastDayOfWeek(date, firstWeekday)
-  const monthEnd = lastDayOfMonth(date)
-  return weekEnd < monthEnd ? weekEnd : monthEnd
-}
-
 export function isDayBefore(a: Date, b: Date): boolean {
   return startOfDay(a) < startOfDay(b)
 }

@@ -3,7 +3,6 @@ import {
   addMonthsClamped,
   buildMonthGrids,
   dayDifference,
-  endOfWeekWithinMonth,
   getFirstDayOfWeek,
   shiftMonthStart,
 } from './calendar'
@@ -15,8 +14,6 @@ test('finds weeks by any first weekday', () => {
   expect(getFirstDayOfWeek(wednesday, MONDAY)).toEqual(new Date(2024, 2, 4, 9, 15))
   expect(getFirstDayOfWeek(wednesday, 0)).toEqual(new Date(2024, 2, 3, 9, 15))
   expect(getFirstDayOfWeek(wednesday, 3)).toEqual(wednesday)
-  expect(endOfWeekWithinMonth(new Date(2024, 2, 28), MONDAY)).toEqual(new Date(2024, 2, 31))
-  expect(endOfWeekWithinMonth(new Date(2024, 3, 29), MONDAY)).toEqual(new Date(2024, 3, 30))
 })
 
 test('moves by months without skipping short ones', () => {

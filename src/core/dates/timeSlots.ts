@@ -207,15 +207,6 @@ export function isDateEqual(a?: Date | string | null, b?: Date | string | null):
   return Boolean(a && b) && isSameDate(new Date(a ?? 0), new Date(b ?? 0))
 }
 
-/** Compares the times of day. */
-export function isTimeOneBeforeTimeTwo(a?: Date | null, b?: Date | null): boolean {
-  return Boolean(a && b && getTimeInMsSinceMidnight(a) < getTimeInMsSinceMidnight(b))
-}
-
-export function isWholeDayInFuture(date: Date): boolean {
-  return isDayBefore(new Date(), date)
-}
-
 export function isWholeDayInPast(date: Date): boolean {
   return isDayBefore(date, new Date())
 }

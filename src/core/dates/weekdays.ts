@@ -1,15 +1,5 @@
 /** Weekdays from Sunday, as `Date.getDay` counts them, and how the server's bit masks name them. */
 
-export const REPEAT_ON_DAYS = {
-  REPEATONSUNDAY: 0,
-  REPEATONMONDAY: 1,
-  REPEATONTUESDAY: 2,
-  REPEATONWEDNESDAY: 3,
-  REPEATONTHURSDAY: 4,
-  REPEATONFRIDAY: 5,
-  REPEATONSATURDAY: 6,
-} as const
-
 /** The weekday flags of a recurrence record, in the same order. */
 export const REPEAT_ON_KEYS = [
   'repeatonsunday',

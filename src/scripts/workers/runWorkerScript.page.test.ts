@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import { serve } from '@/core/testing'
-import { PROFILE_KEYS } from '@/core/userPreferences'
+import { PROFILE_KEYS } from '@/profile/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useAuthkitStore } from '@/session/authkitStore'
 import type { ChatBridge } from './chatBridge'

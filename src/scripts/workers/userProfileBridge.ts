@@ -1,4 +1,4 @@
-import { PROFILE_KEYS } from '@/core/userPreferences'
+import { PROFILE_KEYS } from '@/profile/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 
 /** What scripts read and keep in the person's preferences. */

@@ -1,4 +1,4 @@
-import { DEFAULT_RESOURCE_IMAGE } from '@/core/defaultResourceImage'
+import { DEFAULT_RESOURCE_IMAGE } from './defaultResourceImage'
 import combinedRoom from './combined-room.png?no-inline'
 import desk from './desk.png?no-inline'
 import facility from './facility.png?no-inline'

@@ -27,7 +27,6 @@ export const USER_PREFERENCES = {
   schedulerSelectedTimezones: 'schSTZs',
   mobileForceTimezoneSelector: 'mFTS',
 } as const
-export type UserPreference = keyof typeof USER_PREFERENCES
 
 export const PROFILE_KEYS = {
   /** Search filter of the default booking form; those of other forms add the form's id. */

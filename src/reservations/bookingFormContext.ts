@@ -1,8 +1,8 @@
-import type { WorkPeriod } from './records/bookingForm'
-import type { Attendee, AttendeeRecord } from './records/attendee'
-import type { LocationRecord } from './records/location'
-import type { ReservationOccurrence } from './records/reservation'
-import type { TimeSlot } from './dates/timeSlots'
+import type { WorkPeriod } from '@/core/records/bookingForm'
+import type { Attendee, AttendeeRecord } from '@/core/records/attendee'
+import type { LocationRecord } from '@/core/records/location'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { TimeSlot } from '@/core/dates/timeSlots'
 
 /** The booking in progress: every way into a booking writes here what it already knows. */
 export interface BookingFormContext {

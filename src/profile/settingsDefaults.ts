@@ -1,0 +1,7 @@
+/** What holds where neither the person nor the organisation has set anything. */
+
+export const DEFAULT_PASSWORD_COMPLEXITY = 3
+export const DEFAULT_PASSWORD_MIN_LENGTH = 8
+
+/** Step of the booking time grid, in minutes. */
+export const DEFAULT_TIME_INTERVAL_RESOLUTION = 15
