@@ -16,6 +16,19 @@ test('a page whose bundle failed to load opens at the next try', async ({ page }
   await expect(page.getByRole('heading', { name: 'This page isn’t here yet' })).toBeVisible()
 })
 
+test('a menu whose file failed to load comes with another try', async ({ page, isMobile }) => {
+  test.skip(!isMobile, 'Wide screens have it elsewhere')
+  await page.route('**/TabBarMenus*.js', (route) => route.abort())
+  await openSignedIn(page)
+  await page.getByRole('button', { name: 'New reservation' }).click()
+  const notice = page.getByRole('alert').filter({ hasText: 'didn’t load' })
+  await expect(notice).toBeVisible()
+  await page.unroute('**/TabBarMenus*.js')
+  await notice.getByRole('button', { name: 'Try again' }).click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await expect(notice).toBeHidden()
+})
+
 test('whoever signs in after a sign-out finds nothing of the first person', async ({ page }) => {
   await openSignedIn(page)
   await expect(page.getByText('Desk 4.112').first()).toBeVisible()

@@ -7,6 +7,7 @@ import { currentRouteName, fetchPage, go, recognise } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useTeamsStore } from '@/session/teamsStore'
 import { appMobileMachine, type Load } from './appMobileMachine'
+import { fetchSignedInParts, type SignedInParts } from './fetchSignedInParts'
 import { navigationTab } from './navigationTab'
 import { clearRestoreLink, routeOfLink, storedRestoreLink, storeRestoreLink } from './restoreLink'
 
@@ -33,10 +34,6 @@ const cachingServices = [
   'slide-up-navigator',
 ]
 
-/** The sign-in pages do without these, so they come while those are filled in. */
-const signedInParts = () => import('./signedInParts')
-type SignedInParts = Awaited<ReturnType<typeof signedInParts>>
-
 /** Runs the start-up, and moves the whole application afterwards. */
 export const useAppMobileStore = defineStore('app-mobile', () => {
   let actionUrl: string | null = null
@@ -44,7 +41,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
 
   const load = (name: Load) =>
     fromPromise(async () => {
-      await (await signedInParts()).load(name)
+      await (await fetchSignedInParts()).load(name)
     })
 
   const statechart = createActor(
@@ -57,7 +54,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
           else await authkit.authenticated_promise()
         }),
         handlePostLogin: fromPromise(async () => {
-          const services = await signedInParts()
+          const services = await fetchSignedInParts()
           const preferences = services.handlePostLogin()
           fetchFirstPage(services)
           await preferences
@@ -70,7 +67,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
         loadLanguages: load('loadLanguages'),
         transitionToRestore: fromPromise(transitionToRestore),
         transitionToStoredMobileLaunchPage: fromPromise(async () => {
-          const name = (await signedInParts()).storedLaunchPage()
+          const name = (await fetchSignedInParts()).storedLaunchPage()
           if (!name) throw new Error('No launch page is chosen')
           await open({ name })
         }),

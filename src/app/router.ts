@@ -1,4 +1,6 @@
 import { createRouter, createWebHashHistory } from 'vue-router'
+import { canReload } from '@/core/fetchCode'
+import { fetchedPages } from '@/core/fetchedPages'
 import { addLaterRoutes, provideRouter } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
@@ -9,7 +11,7 @@ import { signedInRoutes } from './signedInRoutes'
 
 export const router = createRouter({
   history: createWebHashHistory(),
-  routes: [
+  routes: fetchedPages([
     ...signInRoutes,
     {
       path: '/:path(.*)*',
@@ -23,7 +25,7 @@ export const router = createRouter({
         return from.matched.length ? false : '/'
       },
     },
-  ],
+  ]),
   scrollBehavior(to, from, saved) {
     // The first page is at its top already, and scrolling there would have it laid out an extra time.
     const isOtherPage = from.matched.length > 0 && to.path !== from.path
@@ -42,10 +44,24 @@ router.beforeEach(async (to, from) => {
   return true
 })
 
-router.onError((error) => {
+/** The page that didn't open at the last try. */
+let failedPage = ''
+
+router.afterEach((_to, _from, failure) => {
+  if (!failure) failedPage = ''
+})
+
+router.onError(async (error, { fullPath }) => {
   console.error(error)
   // During the start-up there is more to say than that.
-  if (useAppMobileStore().hasOpened) useToastStore().addMessage(useIntlStore().t('login.page-fail'))
+  if (!useAppMobileStore().hasOpened) return
+  if (failedPage === fullPath && (await canReload())) {
+    location.hash = fullPath
+    location.reload()
+    return
+  }
+  failedPage = fullPath
+  useToastStore().addMessage(useIntlStore().t('login.page-fail'))
 })
 
 provideRouter(router, signedInRoutes)

@@ -1,5 +1,6 @@
 import { reactive, shallowRef, watch } from 'vue'
 import { RULE_TYPES } from '@/core/codes'
+import { fetchCode } from '@/core/fetchCode'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import type { Rule } from '@/core/records/administratorScript'
 import type { ReservationOccurrence } from '@/core/records/reservation'
@@ -45,9 +46,9 @@ export function useRuledCard({ reservation, card, draftRules, ask, onStop }: Rul
       const applicable = applicableRules(displayRules, subject)
       const rules = [...draftRules(), ...applicable]
       if (!rules.length) return
-      const { prepareRules } = await import('@/scripts/prepareRules')
-      if (signal.aborted) return
-      const prepared = await prepareRules({
+      const scripts = await fetchCode(() => import('@/scripts/prepareRules')).catch(console.error)
+      if (signal.aborted || !scripts) return
+      const prepared = await scripts.prepareRules({
         rules,
         reservation: copyReservation(reservation()),
         locations: subject.locations,

@@ -7,6 +7,7 @@ import {
   type Router,
   type RouteRecordRaw,
 } from 'vue-router'
+import { fetchedPages } from './fetchedPages'
 import type { LastSearchInfo } from './records/locationSearch'
 import type { ReservationOccurrence } from './records/reservation'
 
@@ -29,7 +30,7 @@ let laterRoutes: readonly RouteRecordRaw[] = []
  */
 export function provideRouter(given: Router, later: readonly RouteRecordRaw[] = []) {
   router = given
-  laterRoutes = later
+  laterRoutes = fetchedPages(later)
 }
 
 /** True when there were any. */

@@ -1,4 +1,5 @@
 import type { RuleType } from '@/core/codes'
+import { fetchCode } from '@/core/fetchCode'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import type { Rule } from '@/core/records/administratorScript'
 import type { ReservationOccurrence } from '@/core/records/reservation'
@@ -63,7 +64,7 @@ export async function runRules(
     const { groupids } = useAuthkitStore()
     const rules = applicableRules(candidates, { reservation, locations, groupids })
     if (!rules.length) return []
-    const { prepareRules } = await import('./prepareRules')
+    const { prepareRules } = await fetchCode(() => import('./prepareRules'))
     return prepareRules({ rules, reservation, locations })
   }
 

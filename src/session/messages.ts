@@ -1,5 +1,6 @@
 import type { IntlMessageFormat } from 'intl-messageformat'
 import { shallowRef } from 'vue'
+import { fetchCode } from '@/core/fetchCode'
 
 /** Texts by their whole key, such as "common.close". */
 export type Texts = Record<string, string>
@@ -12,7 +13,7 @@ const placeholder = /\{\s*([^{},\s]+)\s*\}/g
 const needsLibrary = /\{[^{}]*,|'[{}]/
 
 export async function loadMessageLibrary() {
-  library.value ??= (await import('intl-messageformat')).IntlMessageFormat
+  library.value ??= (await fetchCode(() => import('intl-messageformat'))).IntlMessageFormat
 }
 
 export function needMessageLibrary(texts: Texts) {

@@ -1,9 +1,11 @@
+import { fetchCode } from '@/core/fetchCode'
+
 /** Sites, mails, calls and the application's own actions; pictures also by their mere file names. */
 const ADDRESSES = /^(?:(?:https?|mailto|tel|fennoro):|[\w./-]+\.(?:gif|png|jpe?g|svg)$)/i
 
 /** Makes the server's markup safe to show with `v-html`: it repeats what people have typed. */
 export async function trustedHtml(html: string) {
-  const { default: purifier } = await import('dompurify')
+  const { default: purifier } = await fetchCode(() => import('dompurify'))
   return purifier.sanitize(html, {
     ALLOWED_URI_REGEXP: ADDRESSES,
     // They would reach beyond the place where the markup is shown.

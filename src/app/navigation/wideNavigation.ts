@@ -1,4 +1,5 @@
 import { shallowRef, type Component } from 'vue'
+import { fetchCode } from '@/core/fetchCode'
 
 /**
  * What stands around wide pages. Not an async component, which is drawn a moment after the page
@@ -7,5 +8,5 @@ import { shallowRef, type Component } from 'vue'
 export const wideNavigation = shallowRef<Component>()
 
 export async function loadWideNavigation() {
-  wideNavigation.value ??= (await import('./WideNavigation.vue')).default
+  wideNavigation.value ??= (await fetchCode(() => import('./WideNavigation.vue'))).default
 }

@@ -1,0 +1,35 @@
+/** How long to wait before the second and the third try, in milliseconds. */
+const PAUSES = [500, 1500]
+
+/**
+ * Fetches a part of the application that has a file of its own: `fetchCode(() => import('./X.vue'))`.
+ * A connection that drops for a moment is waited out.
+ */
+export async function fetchCode<Code>(load: () => Promise<Code>): Promise<Code> {
+  for (const pause of PAUSES) {
+    try {
+      return await load()
+    } catch (error) {
+      console.warn('A part of the application is fetched again', error)
+      await new Promise((resolve) => setTimeout(resolve, pause))
+    }
+  }
+  return load()
+}
+
+/**
+ * Whether a reload would bring the application back. It is the only cure when an update has replaced
+ * the files, and in older browsers, which never fetch a file again that failed once.
+ */
+export async function canReload() {
+  try {
+    const options = {
+      method: 'HEAD',
+      cache: 'no-store',
+      signal: AbortSignal.timeout(5000),
+    } as const
+    return (await fetch(location.pathname, options)).ok
+  } catch {
+    return false
+  }
+}
