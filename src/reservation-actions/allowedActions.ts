@@ -152,7 +152,6 @@ export const allowedActions = {
 }
 
 export type ActionTest = keyof typeof allowedActions
-export type ReservationActionFlags = Record<ActionTest, boolean>
 
 /** The person has yet to say where they take part. */
 export function isAttendanceValid(reservation: ReservationOccurrence, viewer: Viewer) {

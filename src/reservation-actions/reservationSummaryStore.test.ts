@@ -83,20 +83,21 @@ async function fail() {
   return useReservationSummaryStore()
 }
 
-test('a check-in ends with the fresh summary, and another action meanwhile is refused', async () => {
+test('actions wait for each other, and each is told', async () => {
   const summary = useReservationSummaryStore()
-  const reservation = await book({})
-  const checkIn = summary.checkIn(reservation)
-  expect(await summary.accept(reservation)).toBe('refused')
+  const [first, second] = [await book({}), await book({ locations: [] })]
+  const released = serve('svc/Release', {})
+  const checkIn = summary.checkIn(first)
+  const [release, acceptance] = [summary.release(second), summary.accept(second)]
+  await vi.waitFor(() => expect(summary.isRunningRules).toBe(true))
+  expect(released).toHaveLength(0)
+  serve('AcceptInvitation', {})
   expect(await judge(checkIn)).toBe('done')
-  expect(summary.reservation).toMatchObject({ id: reservation.id, checkedinby: 1 })
-  expect(summary.htmloutput).toContain('Checked in')
-  expect(summary.reservationOptionsValidation).toMatchObject({
-    isCheckInValid: false,
-    isCheckOutValid: true,
-  })
+  expect(await Promise.all([release, acceptance])).toEqual(['done', 'done'])
+  expect(released).toHaveLength(1)
   expect(summary.isLoadingState).toBe(false)
-  expect(useToastStore().toastsList.at(-1)?.message).toBe('You are checked in')
+  expect(await findListed(first.id)).toMatchObject({ checkedinby: 1 })
+  expect(useToastStore().toastsList.at(-1)?.message).toBe('You have accepted')
 })
 
 test('what the rules refuse does not happen, nor with the next action', async () => {
@@ -118,37 +119,24 @@ test('a failed deletion is tried again or given up, and the card stays as it was
   // Named by the clocks where it takes place, not by those of the device.
   const date = toZoneWallClock(reservation.utcoccurrencedate ?? new Date(), NEW_YORK)
   expect(asked[0]?.body).toMatchObject({ occurrenceDate: convertDateToASPNET(date) })
-  summary.statechart.send({ type: 'RETRY' })
+  summary.retry()
   await vi.waitFor(() => expect(asked).toHaveLength(2))
-  ;(await fail()).statechart.send({ type: 'CANCEL' })
+  ;(await fail()).cancel()
   expect(await deletion).toBe('cancelled')
   expect(JSON.stringify(reservation)).toBe(before)
   expect(useToastStore().toastsList).toEqual([])
 })
 
-test.for([
-  ['loadreservationoccurrence', 503, 'CANCEL'],
-  ['GetOccurrenceHtmlSummary', { metaData: { htmloutput: '' } }, 'CONTINUE'],
-] as const)('what the server has done is told although %s fails', async ([path, answer, type]) => {
+test('a logout ends what was under way and what waited', async () => {
   const summary = useReservationSummaryStore()
   const reservation = await book({})
-  serve(path, answer)
-  const checkIn = judge(summary.checkIn(reservation))
-  ;(await fail()).statechart.send({ type })
-  expect(await checkIn).toBe('done')
-  expect(summary.isLoadingState).toBe(false)
-
-  const reading = summary.initUpdateReservationSummary(reservation)
-  ;(await fail()).statechart.send({ type })
-  expect(await reading).toBe('cancelled')
-})
-
-test('a logout ends what was under way', async () => {
-  const summary = useReservationSummaryStore()
-  const checkIn = summary.checkIn(await book({}))
+  const released = serve('svc/Release', {})
+  const actions = [summary.checkIn(reservation), summary.release(reservation)]
+  await vi.waitFor(() => expect(summary.isRunningRules).toBe(true))
   resetCaches(['reservation-summary'])
-  expect(await checkIn).toBe('cancelled')
-  expect(summary.reservation).toBeNull()
+  expect(await Promise.all(actions)).toEqual(['cancelled', 'cancelled'])
+  expect(released).toHaveLength(0)
+  expect(summary.request).toBeUndefined()
   expect(summary.isRunningRules).toBe(false)
 })
 
@@ -162,6 +150,10 @@ test('more time moves only the end, by the clocks of the place and with what col
   expect(after.subject).toBe('Before')
   expect(after.utcstartdate).toEqual(utcstartdate)
   expect(Number(after.utcenddate) - Number(utcenddate)).toBe(30 * MINUTE)
+
+  // As when only the answer to the first try was lost.
+  expect(await judge(summary.extend(stale, 30))).toBe('done')
+  expect((await findListed(listed.id)).utcenddate).toEqual(after.utcenddate)
 })
 
 test('a permanent place is given back for a day, another reservation as a whole', async () => {
@@ -204,7 +196,7 @@ test('whoever joins an open meeting takes part, and can then confirm it', async 
   const joined = await findListed(found.id)
   expect(summary.cardInlineCTA(joined).type).toBe('CONFIRM_ATTENDANCE')
   expect(await summary.confirmAttendance(joined)).toBe('done')
-  expect(summary.isConfirmAttendanceValid(await findListed(found.id))).toBe(false)
+  expect(summary.waysTo('confirmAttendance', await findListed(found.id))).toEqual([])
 })
 
 test('only web pages are opened, and they can’t reach back', () => {

@@ -2,9 +2,10 @@ import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
 import { parseScannedUrl, SCAN_ACTIONS, type ScannedUrlAction } from '@/core/appLinks'
 import { onCacheReset } from '@/core/caches/cacheResets'
-import { convertDateToASPNET, toServerIsoString } from '@/core/dates/dates'
 import { useInternalApiStore } from '@/core/internalApiStore'
-import { onlyLocation } from '@/reservations/onlyLocation'
+import { Attendee } from '@/core/records/attendee'
+import { ReservationOccurrence } from '@/core/records/reservation'
+import { reservationActions, type ActionName } from './reservationActions'
 
 /** The reservation that a link names. */
 export interface LinkedReservation {
@@ -16,6 +17,13 @@ export interface LinkedReservation {
   requestedID?: string
   requestedOccurrenceDate?: Date
 }
+
+const actionsOfLinks = new Map<string, ActionName>([
+  [SCAN_ACTIONS.CHECK_IN, 'checkIn'],
+  [SCAN_ACTIONS.APPROVE, 'approve'],
+  [SCAN_ACTIONS.CONFIRM_ATTENDANCE, 'confirmAttendance'],
+  [SCAN_ACTIONS.END_NOW, 'checkOut'],
+])
 
 /** Does at once what an action link asks for: no rules, no dialogs. */
 export const useSummaryActionsStore = defineStore('summary-actions', () => {
@@ -30,42 +38,17 @@ export const useSummaryActionsStore = defineStore('summary-actions', () => {
     reservation: LinkedReservation,
     userId: number,
   ): Promise<unknown> {
-    const api = useInternalApiStore()
-    const occurrence = {
-      reservationId: reservation.requestedID ?? reservation.id,
-      occurrenceDate: convertDateToASPNET(actedOnDate(reservation)),
-    }
-    switch (obj.value.action) {
-      case SCAN_ACTIONS.CHECK_IN:
-        return api.checkInReservation({
-          ...occurrence,
-          latitude: 0,
-          longitude: 0,
-          moveStart: false,
-        })
-      case SCAN_ACTIONS.APPROVE:
-        return api.approveReservation(occurrence)
-      case SCAN_ACTIONS.CONFIRM_ATTENDANCE:
-        return api.confirmAttendanceInReservation({ reservationId: occurrence.reservationId })
-      case SCAN_ACTIONS.END_NOW:
-        return api.endNowReservation(occurrence)
-      case SCAN_ACTIONS.ENROL:
-        return enrol(reservation, userId)
-    }
-    return undefined
+    const { action = '' } = obj.value
+    if (action === SCAN_ACTIONS.ENROL) return enrol(reservation, userId)
+    const name = actionsOfLinks.get(action)
+    const id = reservation.requestedID ?? reservation.id
+    return name && reservationActions[name].perform(toOccurrence({ ...reservation, id }), {})
   }
 
   async function enrol(reservation: LinkedReservation, userId: number): Promise<unknown> {
-    const { id, attendees, locations } = reservation
-    if (attendees.some(({ userid }) => userid === userId)) return undefined
-    const api = useInternalApiStore()
-    const [user] = await api.getUserById([userId])
-    if (!user) return undefined
-    return api.enrol({
-      occurrencedate: toServerIsoString(actedOnDate(reservation)),
-      reservationid: id,
-      locationid: onlyLocation(locations),
-    })
+    if (reservation.attendees.some(({ userid }) => userid === userId)) return undefined
+    const [user] = await useInternalApiStore().getUserById([userId])
+    return user && reservationActions.enrol.perform(toOccurrence(reservation), {})
   }
 
   function resetCache() {
@@ -76,6 +59,12 @@ export const useSummaryActionsStore = defineStore('summary-actions', () => {
   return { obj, convertURLToObj, executeAppropriateAction, enrol, resetCache }
 })
 
-function actedOnDate({ occurrenceDate, requestedID, requestedOccurrenceDate }: LinkedReservation) {
-  return (requestedID && requestedOccurrenceDate) || occurrenceDate
+function toOccurrence(reservation: LinkedReservation) {
+  const { id, attendees, locations, occurrenceDate, requestedID } = reservation
+  return new ReservationOccurrence({
+    id,
+    attendees: attendees.map((attendee) => new Attendee(attendee)),
+    locations: [...locations],
+    occurrencedate: (requestedID && reservation.requestedOccurrenceDate) || occurrenceDate,
+  })
 }

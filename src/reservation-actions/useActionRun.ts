@@ -1,23 +1,27 @@
-import { until } from '@vueuse/core'
 import { ref } from 'vue'
-import { useAgendaStore } from '@/reservations/agendaStore'
-import { useReservationSummaryStore } from './reservationSummaryStore'
+import { failureMessage } from '@/session/failureMessage'
+import { useToastStore } from '@/ui/toasts/toastStore'
 
-/** Runs actions from buttons, one at a time, and then shows the day as they have left it. */
-export function useActionRun() {
+/** Reads again what shows the reservation. */
+export type RefreshPage = () => unknown
+
+/** Runs actions from buttons, one at a time, and then refreshes what they may have changed. */
+export function useActionRun(refreshPage: RefreshPage) {
   const isRunning = ref(false)
 
-  async function run<Outcome>(action: () => Outcome) {
+  async function run<Outcome>(action?: () => Promise<Outcome>) {
     if (isRunning.value) return undefined
     isRunning.value = true
     try {
-      // The action before may still be reading what it has changed.
-      const summary = useReservationSummaryStore()
-      await until(() => summary.isLoadingState).toBe(false)
-      const outcome = await action()
-      // Failing that, the next pull brings it.
-      await useAgendaStore().loadReservationOccurrences().catch(console.error)
+      const outcome = await action?.()
+      // Also when it was given up after a failure: maybe only the answer was lost.
+      if (outcome === 'done' || outcome === 'cancelled')
+        // Failing that, the next pull brings it.
+        await Promise.resolve(refreshPage()).catch(console.error)
       return outcome
+    } catch (error) {
+      useToastStore().addMessage(failureMessage(error))
+      return undefined
     } finally {
       isRunning.value = false
     }

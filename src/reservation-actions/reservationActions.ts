@@ -1,0 +1,213 @@
+import { addMinutes } from 'date-fns'
+import { useApiStore } from '@/core/apiStore'
+import { MIN_DATE, RESERVATION_TYPE_FLAGS, RULE_TYPES, type RuleType } from '@/core/codes'
+import { addDays, startOfDay } from '@/core/dates/calendar'
+import { localAsUtc, toServerIsoString } from '@/core/dates/dates'
+import { useInternalApiStore } from '@/core/internalApiStore'
+import { go } from '@/core/navigation'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
+import { isWebAddress } from '@/core/text/isWebAddress'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { isTargetUserIsAttendee } from '@/reservations/attendeeRoles'
+import { onlyLocation } from '@/reservations/onlyLocation'
+import { useAuthkitStore } from '@/session/authkitStore'
+import { allowedActions, isExtendValid, onlineMeetings, type Viewer } from './allowedActions'
+import { loadOccurrence } from './loadOccurrence'
+import { occurrenceKey } from './occurrenceKey'
+
+/** How exactly to do it; its text says that, too. */
+export interface ActionChoice {
+  minutes?: number
+  serviceTitle?: string
+  url?: string
+}
+
+export interface ReservationAction {
+  icon: string
+  text: string
+  isAllowed: (reservation: ReservationOccurrence, viewer: Viewer) => boolean
+  /** One each when there are several ways to do it. */
+  choices?: (reservation: ReservationOccurrence) => ActionChoice[]
+  perform: (reservation: ReservationOccurrence, choice: ActionChoice) => Promise<unknown> | void
+  /** It leads to another page or window and leaves the reservation as it is. */
+  leads?: boolean
+  /** The administrators' rules to ask before. */
+  rules?: RuleType
+  /** Done twice it does no harm, so that it can be tried again after a failure. */
+  mayRetry?: boolean
+  /** What people are told when it is done, and when not. */
+  done?: string
+  failed?: string
+}
+
+const table = {
+  checkIn: {
+    icon: 'check-circle-outline',
+    text: 'common.checkin',
+    isAllowed: allowedActions.isCheckInValid,
+    perform: (reservation) =>
+      useApiStore().checkInReservation({
+        ...occurrenceKey(reservation),
+        latitude: 0,
+        longitude: 0,
+        moveStart: false,
+      }),
+    rules: RULE_TYPES.CHECKIN,
+    mayRetry: true,
+    done: 'mobile.action-done.check-in',
+    failed: 'mobile.check-in-fail',
+  },
+  checkOut: {
+    icon: 'location-exit',
+    text: 'common.checkout',
+    isAllowed: allowedActions.isCheckOutValid,
+    perform: (reservation) => useApiStore().endNowReservation(occurrenceKey(reservation)),
+    done: 'mobile.action-done.check-out',
+  },
+  extend: {
+    icon: 'clock-outline',
+    text: 'mobile.reservation.extend',
+    isAllowed: isExtendValid,
+    choices() {
+      const { timeIntervalResolution } = useSettingsStore()
+      return [{ minutes: timeIntervalResolution }, { minutes: 2 * timeIntervalResolution }]
+    },
+    perform: extend,
+    rules: RULE_TYPES.SAVE,
+    mayRetry: true,
+    done: 'mobile.action-done.extend',
+  },
+  edit: {
+    icon: 'pencil',
+    text: 'common.edit',
+    isAllowed: allowedActions.isEditValid,
+    perform: async (reservation) => openForm(await loadOccurrence(reservation)),
+    leads: true,
+  },
+  editSeries: {
+    icon: 'repeat',
+    text: 'common.series',
+    isAllowed: allowedActions.canShowEditSeriesButton,
+    perform: async (reservation) => openForm(await loadOccurrence(reservation, true)),
+    leads: true,
+  },
+  accept: {
+    icon: 'thumb-up-outline',
+    text: 'common.accept',
+    isAllowed: allowedActions.isAcceptValid,
+    perform: (reservation) => useApiStore().acceptInvitation(occurrenceKey(reservation)),
+    done: 'mobile.action-done.accept',
+  },
+  decline: {
+    icon: 'thumb-down-outline',
+    text: 'common.decline',
+    isAllowed: allowedActions.isDeclineValid,
+    perform: (reservation) => useApiStore().declineInvitation(occurrenceKey(reservation)),
+    done: 'mobile.action-done.decline',
+  },
+  enrol: {
+    icon: 'account-plus-outline',
+    text: 'common.enrol',
+    isAllowed: allowedActions.isEnrollValid,
+    perform: enrol,
+    rules: RULE_TYPES.SAVE,
+    mayRetry: true,
+    done: 'mobile.action-done.enrol',
+  },
+  confirmAttendance: {
+    icon: 'account-check-outline',
+    text: 'mobile.confirmattendance',
+    isAllowed: allowedActions.isConfirmAttendanceValid,
+    perform: ({ id }) => useApiStore().confirmAttendanceInReservation({ reservationId: id }),
+    done: 'mobile.action-done.confirm-attendance',
+  },
+  joinOnlineMeeting: {
+    icon: 'upload-network-outline',
+    text: 'mobile.cta-texts.meet-on',
+    isAllowed: allowedActions.isJoinOnlineMeetingValid,
+    choices: (reservation) =>
+      onlineMeetings(reservation).map(({ title, url }) => ({ serviceTitle: title, url })),
+    perform(_, { url }) {
+      if (url && isWebAddress(url)) window.open(url, '_blank', 'noopener')
+    },
+    leads: true,
+  },
+  release: {
+    icon: 'undo-variant',
+    text: 'mobile.reservation.release',
+    isAllowed: (reservation, viewer) =>
+      reservation.locations.length > 0 &&
+      !reservation.terminated &&
+      allowedActions.isReleaseValid(reservation, viewer),
+    perform: release,
+    done: 'mobile.action-done.release',
+  },
+  delete: {
+    icon: 'trash-can-outline',
+    text: 'common.delete',
+    isAllowed: allowedActions.isDeleteValid,
+    perform: (reservation) => useApiStore().deleteReservation(occurrenceKey(reservation)),
+    rules: RULE_TYPES.DELETE,
+    mayRetry: true,
+    done: 'mobile.action-done.delete',
+    failed: 'mobile.reservation.deleting-fail',
+  },
+  approve: {
+    icon: 'thumb-up-outline',
+    text: 'outlookui.reservation.approve-btn',
+    isAllowed: allowedActions.isApproveValid,
+    perform: (reservation) => useApiStore().approveReservation(occurrenceKey(reservation)),
+    rules: RULE_TYPES.SAVE,
+    done: 'mobile.action-done.approve',
+  },
+} satisfies Record<string, ReservationAction>
+
+export type ActionName = keyof typeof table
+
+/** All that can be done with a reservation, whoever offers it, in the order of its options. */
+export const reservationActions: Readonly<Record<ActionName, ReservationAction>> = table
+
+/** Counts from the end that the person saw, so that another try doesn't add the time twice. */
+async function extend(reservation: ReservationOccurrence, { minutes = 0 }: ActionChoice) {
+  const wanted = addMinutes(endOf(reservation), minutes)
+  // Read again: lists show it by the device's clock, and colleagues may have changed the rest.
+  const current = await loadOccurrence(reservation)
+  const missing = wanted.getTime() - endOf(current).getTime()
+  if (missing <= 0) return
+  const end = localAsUtc(current.enddate) + missing
+  const request = buildSave6RequestWithTimezone(current)
+  await useApiStore().saveReservation({ ...request, endDate: `/Date(${end})/` })
+}
+
+function endOf({ utcenddate, enddate }: ReservationOccurrence): Date {
+  return utcenddate ?? enddate
+}
+
+async function enrol(reservation: ReservationOccurrence) {
+  const { id, attendees, locations } = reservation
+  if (isTargetUserIsAttendee(attendees, useAuthkitStore().userid)) return undefined
+  const { occurrenceDate } = occurrenceKey(reservation)
+  return useInternalApiStore().enrol({
+    occurrencedate: occurrenceDate ? toServerIsoString(occurrenceDate) : MIN_DATE,
+    reservationid: id,
+    locationid: onlyLocation(locations),
+  })
+}
+
+/** A permanent place is only given back for the day. */
+function release(reservation: ReservationOccurrence) {
+  const { reservationtype, startdate, attendees, locations } = reservation
+  if (reservationtype !== RESERVATION_TYPE_FLAGS.PERMANENT)
+    return useApiStore().releaseReservation(occurrenceKey(reservation))
+  return useApiStore().createHoliday({
+    startDate: startdate,
+    endDate: addDays(startOfDay(startdate), 1),
+    userid: attendees[0]?.userid ?? 0,
+    locationid: locations[0] ?? 0,
+  })
+}
+
+function openForm(reservation: ReservationOccurrence) {
+  return go({ name: 'authenticated.reservation-form' }, { data: { reservation } })
+}
