@@ -38,6 +38,11 @@ interface Fitting {
   duration?: number
 }
 
+interface Objection {
+  id: number
+  outcome: 'warns' | 'refuses'
+}
+
 interface FloorPlanOptions {
   element: HTMLElement
   onPick: (pick: Pick) => void
@@ -58,7 +63,7 @@ const POST_HEIGHT = 24
 const FINGER = 22
 
 /** From the lowest, above the picture. */
-const ORDER = { places: 2, faces: 10, found: 11, pins: 12 }
+const ORDER = { rules: 1, places: 2, reports: 3, faces: 10, found: 11, pins: 12 }
 
 /**
  * The picture of a floor with its places. Keep instances out of Vue's reactivity: ol compares
@@ -89,6 +94,8 @@ export class FloorPlan {
   private knowsOccupancy = false
   /** Those that hold others. */
   private around = new Set<Place>()
+  /** What scripts have drawn, by the layer's key. */
+  private readonly scriptLayers = new Map<string, VectorLayer>()
   private people = new Map<number, ColleagueMarker>()
   /** From one place to the next, in the picture's pixels. */
   private spacing = Infinity
@@ -143,6 +150,7 @@ export class FloorPlan {
     // Small ones lie on top and are picked first: a room in its zone, a desk in its room.
     places.sort((a, b) => areaOf(b) - areaOf(a))
     this.places = new Map(places.map((place) => [Number(place.get('locid')), place]))
+    this.keepLayers([])
     this.people.clear()
     this.pointedAt = undefined
     this.faces.clear(true)
@@ -223,6 +231,44 @@ export class FloorPlan {
     this.pins.changed()
   }
 
+  /** Removes what scripts have drawn in any other layer. */
+  keepLayers(keys: readonly string[]) {
+    for (const [key, layer] of this.scriptLayers) {
+      if (keys.includes(key)) continue
+      this.map.removeLayer(layer)
+      layer.dispose()
+      this.scriptLayers.delete(key)
+    }
+  }
+
+  clearLayer(key: string) {
+    this.scriptLayers.get(key)?.getSource()?.clear(true)
+  }
+
+  /** Shows a script's features as the script has styled them. */
+  addToLayer(key: string, features: readonly Feature[]) {
+    for (const feature of features) closeRings(feature)
+    this.scriptSource(key, () => markLayer(new VectorSource(), ORDER.reports)).addFeatures([
+      ...features,
+    ])
+  }
+
+  /** Marks the places at which a rule objects, below what else they show. */
+  setObjections(key: string, objections: readonly Objection[]) {
+    const source = this.scriptSource(key, () =>
+      markLayer(new VectorSource(), ORDER.rules, (place, resolution) =>
+        this.markers.objection(place.get('outcome'), this.sizesAt(resolution).objection),
+      ),
+    )
+    source.clear(true)
+    source.addFeatures(
+      objections.flatMap(({ id, outcome }) => {
+        const geometry = this.places.get(id)?.getGeometry()
+        return geometry ? new Feature({ geometry, outcome }) : []
+      }),
+    )
+  }
+
   /** After a change of the theme. */
   recolour() {
     this.markers = this.makeMarkers()
@@ -278,6 +324,16 @@ export class FloorPlan {
 
   dispose() {
     this.map.dispose()
+  }
+
+  private scriptSource(key: string, make: () => VectorLayer) {
+    let layer = this.scriptLayers.get(key)
+    if (!layer) {
+      layer = make()
+      this.scriptLayers.set(key, layer)
+      this.map.addLayer(layer)
+    }
+    return layer.getSource() ?? new VectorSource()
   }
 
   private makeMarkers() {
@@ -414,7 +470,7 @@ export class FloorPlan {
   }
 }
 
-function markLayer(source: VectorSource, zIndex: number, style: StyleLike) {
+function markLayer(source: VectorSource, zIndex: number, style?: StyleLike) {
   // While a finger drags, ol draws nothing beyond this margin.
   return new VectorLayer({ source, zIndex, style, renderBuffer: 500 })
 }
@@ -428,6 +484,21 @@ function makePlace(id: number, coords: readonly number[], { naturalHeight }: HTM
   // Closed by hand: ol leaves out an open triangle.
   const geometry = corners.length > 1 ? new Polygon([[...corners, first]]) : new Point(first)
   return new Feature<Point | Polygon>({ geometry, locid: String(id), busy: 0 })
+}
+
+/** ol draws nothing of an open triangle, and scripts often leave it open. */
+function closeRings(feature: Feature) {
+  const geometry = feature.getGeometry()
+  if (!(geometry instanceof Polygon)) return
+  const rings = geometry.getCoordinates()
+  const isOpen = ([first, ...rest]: Coordinate[]) => {
+    const last = rest.at(-1)
+    return !!first && !!last && distanceOf(first, last) > 0
+  }
+  if (rings.some(isOpen))
+    geometry.setCoordinates(
+      rings.map((ring) => (isOpen(ring) ? [...ring, ...ring.slice(0, 1)] : ring)),
+    )
 }
 
 function extentOf(place: Place) {

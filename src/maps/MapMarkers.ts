@@ -1,6 +1,7 @@
 import type { FeatureLike } from 'ol/Feature.js'
 import Point from 'ol/geom/Point.js'
 import Polygon from 'ol/geom/Polygon.js'
+import CircleStyle from 'ol/style/Circle.js'
 import Fill from 'ol/style/Fill.js'
 import Icon from 'ol/style/Icon.js'
 import Stroke from 'ol/style/Stroke.js'
@@ -15,6 +16,12 @@ export type Pin = 'location_selected' | 'location_current'
 
 type Paint = (context: CanvasRenderingContext2D) => void
 
+/** Fill and line, the same in every theme. */
+const objections = {
+  refuses: ['#D5212966', '#D5212988'],
+  warns: ['#fec02f99', '#f79c30'],
+}
+
 const PIN = { width: 32, height: 41 }
 
 /** How wide the marks are where neighbouring places lie so many pixels apart on the screen. */
@@ -22,6 +29,7 @@ export function markerSizes(distance: number) {
   return {
     radius: within(Math.round(0.56 * distance) / 2, 5, 12),
     face: within(2 * Math.round(0.45 * distance), 24, 40),
+    objection: within(Math.round(0.46 * distance), 9, 28),
   }
 }
 
@@ -70,6 +78,16 @@ export class MapMarkers {
         fill: new Fill({ color: faded(color, strength) }),
         stroke: new Stroke({ color, width: state === 'free' && isFilled ? 2 : 1 }),
       })
+    })
+  }
+
+  /** Where an administrator's rule refuses or advises against a place. */
+  objection(outcome: keyof typeof objections, radius: number) {
+    return this.once(`${outcome} ${radius}`, () => {
+      const [color, line] = objections[outcome]
+      const fill = new Fill({ color })
+      const stroke = new Stroke({ color: line, width: 1 })
+      return new Style({ fill, stroke, image: new CircleStyle({ radius, fill }) })
     })
   }
 

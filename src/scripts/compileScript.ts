@@ -18,14 +18,15 @@ const rewrites: [string | RegExp, string][] = [
 
 const compiled = new Map<string, Script>()
 
-/** Makes a function of a script's text, once for each text. It throws when the text can't be read. */
+/** Makes a function of a script's text, once for each. It throws when the text can't be read. */
 export function compileScript(code: string, names: readonly string[]): Script {
-  const known = compiled.get(code)
+  const key = [names, code].join('\n')
+  const known = compiled.get(key)
   if (known) return known
   const text = rewrites.reduce((text, [old, current]) => text.replaceAll(old, current), code)
   // Not in strict mode, which some of these scripts would not survive.
   // oxlint-disable-next-line no-new-func, typescript/no-implied-eval
   const script = new Function(...names, text) as Script
-  compiled.set(code, script)
+  compiled.set(key, script)
   return script
 }

@@ -5,7 +5,7 @@ import { ReservationVM } from './model/ReservationVM'
 import { runScript } from './runScript'
 
 /** How long a map waits for a script, in milliseconds. */
-const PATIENCE = 30_000
+const PATIENCE = 10_000
 
 /**
  * What a rule would say if the reservation were at that one place. A script that breaks or never

@@ -1,4 +1,5 @@
 import type { ScriptParameter } from '@/core/records/administratorScript'
+import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { startWorker } from './startWorker'
@@ -7,11 +8,12 @@ import { startWorker } from './startWorker'
 export async function layerParameters(
   parameters: readonly ScriptParameter[],
   signal: AbortSignal,
+  reservation?: ReservationOccurrence,
 ): Promise<Record<string, unknown>> {
   if (!parameters.length) return {}
   // In brackets, so that nothing or only a comment gives a value too: none.
   const posts = parameters.map(({ defaultvalue }) => `postMessage([\n${defaultvalue ?? ''}\n][0])`)
-  const text = [scriptObjects(), ...posts].join('\n')
+  const text = [scriptObjects(reservation), ...posts].join('\n')
   const values = await startWorker<unknown[]>(text, 'classic', signal, ({ worker, resolve }) => {
     const arrived: unknown[] = []
     worker.addEventListener('message', ({ data }) => {
@@ -22,11 +24,11 @@ export async function layerParameters(
 }
 
 /** What the expressions can use. */
-function scriptObjects() {
+function scriptObjects(reservation?: ReservationOccurrence) {
   const { startofday, endofday } = useSettingsStore()
   const userid = JSON.stringify(useAuthkitStore().userid)
   return `
-const reservation = {}
+const reservation = ${reservationView(reservation)}
 const vx3 = (() => {
   const change = (date, apply) => {
     const changed = new Date(date)
@@ -56,4 +58,16 @@ const vx3 = (() => {
     loginService: { userid: ${userid}, get: () => ${userid} },
   }
 })()`
+}
+
+function reservationView(reservation?: ReservationOccurrence) {
+  if (!reservation) return '{}'
+  const { startdate, enddate, locations } = reservation
+  const ids = JSON.stringify(locations)
+  return `{
+  startDate: () => new Date(${startdate.getTime()}),
+  endDate: () => new Date(${enddate.getTime()}),
+  locationIds: () => ${ids},
+  locations: () => ${ids}.map((id) => ({ id })),
+}`
 }
