@@ -1,5 +1,5 @@
 import { notFound, type OpenCall, type OpenEndpoints } from './endpoint'
-import { escapeHtml, planPicture } from './places/floorPlans'
+import { escapeHtml, planPicture, planPixels } from './places/floorPlans'
 import { RESOURCE } from './places/placeFields'
 import type { Place } from './places/places'
 import { Random } from './random'
@@ -21,10 +21,12 @@ export function pictureEndpoints(organisations: Organisations): OpenEndpoints {
       if (!picture) throw notFound('This group has no picture.')
       return photo(picture)
     },
-    'GET webapi/Image/plans/*': (call) => {
+    'GET webapi/Image/plans/*': async (call) => {
       const plan = organisationOf(call).plans.get(Number(call.rest))
       if (!plan) throw notFound('There is no such plan.')
-      return svg(planPicture(plan))
+      if (plan.picture === 'missing') throw notFound('This plan’s picture was deleted.')
+      if (plan.picture === 'broken') return svg('<svg xmlns="http://www.w3.org/2000/svg" width="16')
+      return plan.picture === 'png' ? new Response(await planPixels(plan)) : svg(planPicture(plan))
     },
     'GET webapi/Image/places/*': (call) => {
       const place = organisationOf(call).places.get(Number(call.rest))

@@ -1,17 +1,19 @@
+import { drawPng } from './png'
+
 /** The drawing of a floor or a building, with the outline or the middle of each place on it. */
 export interface FloorPlan {
   id: number
   width: number
   height: number
   items: PlanItem[]
-  /** Areas that only help to find one's way. */
-  zones: { name: string; box: Box }[]
+  /** How its picture comes: as a drawing unless told otherwise, and not always whole. */
+  picture?: 'png' | 'broken' | 'missing'
 }
 
 export interface PlanItem {
   locationid: number
   name: string
-  kind: 'room' | 'desk' | 'floor'
+  kind: 'room' | 'desk' | 'floor' | 'zone'
   box: Box
 }
 
@@ -29,7 +31,7 @@ const corridor = 90
 
 interface FloorParts {
   rooms: { id: number; name: string; seats: number }[]
-  zones: { name: string; desks: { id: number; name: string }[] }[]
+  zones: { id: number; name: string; desks: { id: number; name: string }[] }[]
 }
 
 /** Rooms along the upper wall, the bigger the wider, and the zones with their desks below. */
@@ -49,13 +51,12 @@ export function drawFloor(id: number, { rooms, zones }: FloorParts): FloorPlan {
 
   const top = rooms.length ? wall + roomHeight + corridor : wall
   const zoneWidth = Math.floor((inner - (zones.length - 1) * 30) / (zones.length || 1))
-  const areas = zones.map((zone, index) => {
+  zones.forEach(({ id, name, desks }, index) => {
     const left = wall + index * (zoneWidth + 30)
     const box = { x: left, y: top, width: zoneWidth, height: height - wall - top }
-    for (const item of placeDesks(zone.desks, box)) items.push(item)
-    return { name: zone.name, box }
+    items.push({ locationid: id, name, kind: 'zone', box }, ...placeDesks(desks, box))
   })
-  return { id, width, height, items, zones: areas }
+  return { id, width, height, items }
 }
 
 /** Desks stand in pairs, back to back, with room to walk between the pairs. */
@@ -80,7 +81,7 @@ export function drawBuilding(id: number, floors: { id: number; name: string }[])
     const box = { x: 350, y, width: 900, height: bandHeight - 12 }
     return { locationid: floor.id, name: floor.name, kind: 'floor', box }
   })
-  return { id, width, height, items, zones: [] }
+  return { id, width, height, items }
 }
 
 /** A desk is a point, everything else an outline, in the picture's pixels. */
@@ -92,20 +93,36 @@ export function planPosition({ locationid, kind, box }: PlanItem) {
 }
 
 /** In tones that stand on light and dark pages alike. */
-export function planPicture({ items, zones }: FloorPlan) {
+export function planPicture({ items }: FloorPlan) {
   const shapes = [
     `<rect x="${wall - 12}" y="${wall - 12}" width="${width - 2 * wall + 24}" height="${height - 2 * wall + 24}" rx="10" fill="#f8fafb" stroke="#7d8896" stroke-width="12"/>`,
-    ...zones.map(
-      ({ name, box }) =>
-        `<rect ${attributes(box)} rx="14" fill="#e9eff2"/>${label(name, box.x + 24, box.y + 44, 24)}`,
-    ),
     ...items.map(({ kind, name, box }) => {
       if (kind === 'desk') return desk(box)
+      if (kind === 'zone')
+        return `<rect ${attributes(box)} rx="14" fill="#e9eff2"/>${label(name, box.x + 24, box.y + 44, 24)}`
       const windows = kind === 'floor' ? windowRow(box) : ''
       return `<rect ${attributes(box)} fill="#fff" stroke="#9aa5b1" stroke-width="6"/>${windows}${label(name, box.x + 22, box.y + 42, 24)}`
     }),
   ]
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" font-family="system-ui, sans-serif">${shapes.join('')}</svg>`
+}
+
+/** The same without words, as scanners and drawing programs send it: in pixels. */
+export function planPixels({ width, height, items }: FloorPlan) {
+  const colours = { room: '#9aa5b1', floor: '#9aa5b1', desk: '#9aa5b1', zone: '#e9eff2' }
+  const inside = { x: wall, y: wall, width: width - 2 * wall, height: height - 2 * wall }
+  return drawPng(width, height, [
+    { ...grown(inside, 18), colour: '#7d8896' },
+    { ...grown(inside, 6), colour: '#f8fafb' },
+    ...items.flatMap(({ kind, box }) => [
+      { ...box, colour: colours[kind] },
+      ...(kind === 'zone' ? [] : [{ ...grown(box, kind === 'desk' ? -3 : -6), colour: '#ffffff' }]),
+    ]),
+  ])
+}
+
+function grown({ x, y, width, height }: Box, by: number): Box {
+  return { x: x - by, y: y - by, width: width + 2 * by, height: height + 2 * by }
 }
 
 function attributes({ x, y, width, height }: Box) {

@@ -23,6 +23,7 @@ interface Floor {
   zones?: Zone[]
   /** Only what lies on a plan has one. */
   hasPlan: boolean
+  picture?: FloorPlan['picture']
 }
 
 interface Room extends Partial<Pick<Place, 'preparation' | 'cleanup' | 'groups'>> {
@@ -203,6 +204,31 @@ const norvale: Site[] = [
       },
     ],
   },
+  {
+    // In the same house as Hudson Works, with plans that nobody has looked after.
+    name: 'Hudson Annex',
+    zone: NEW_YORK,
+    address: {
+      text: '430 West 14th Street, entrance B, New York, NY 10014',
+      levels: ['United States', 'New York', 'Manhattan'],
+      lat: 40.7411,
+      lng: -74.0066,
+    },
+    floors: (['png', 'broken', 'missing'] as const).map((picture, level) => ({
+      name: `Annex ${level + 1}`,
+      level: level + 1,
+      hasPlan: true,
+      picture,
+      rooms: [{ name: `Studio ${level + 1}`, seats: 5 }],
+      zones: [
+        {
+          name: 'Drawing tables',
+          names: numbered(`A${level + 1}.`, 1, 6),
+          resource: RESOURCE.desk,
+        },
+      ],
+    })),
+  },
 ]
 
 function numbered(prefix: string, first: number, last: number) {
@@ -331,9 +357,9 @@ export function createPlaces(random: Random, scale: boolean) {
         name,
         seats: Number(values.seatingCapacity),
       })),
-      zones: zones.map(({ group, spots }) => ({ name: group.name, desks: spots })),
+      zones: zones.map(({ group, spots }) => ({ id: group.id, name: group.name, desks: spots })),
     })
-    plans.set(plan.id, plan)
+    plans.set(plan.id, { ...plan, picture: floor.picture })
     place.directfloorplan = true
     for (const shown of [
       place,

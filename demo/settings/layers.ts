@@ -1,4 +1,5 @@
 import type { ReportDefinition, RunnableLayer } from '@/core/records/administratorScript'
+import { ruleId } from './rules'
 
 /** Whom the organisation has just hired: somebody else than those who mostly sign in here. */
 const NEWCOMER = 4
@@ -67,9 +68,49 @@ await new Promise(() => {})`,
 console.log('All layers have run')
 fns.runtime.exec()`,
   },
+  {
+    guid: 'standing-desks',
+    name: 'Standing desks',
+    parameters: [{ id: 'standing', defaultvalue: '1' }],
+    dataloadercode: `//openlayers
+resolve(locations_data.filter(function (place) {
+  return place && (place.fields || []).some(function (field) {
+    return field.fieldname === 'equipment' && field.value & parameters_data.standing
+  })
+}).map(function (place) { return place.id }))`,
+    sections: [
+      {
+        sourcecode: `var stroke = new ol.Stroke({ color: '#8a4fd0', width: 3 })
+var style = new ol.Style({ image: new ol.CircleStyle({ radius: 16, stroke: stroke }) })
+resolve(dataloader_data.filter(function (id) { return features[id] }).map(function (id) {
+  var ring = features[id].clone()
+  ring.setStyle(style)
+  return ring
+}))`,
+      },
+    ],
+  },
 ]
 
 /** One of them names a report that was deleted. */
-export const layers = ['last-visit', 'deleted', 'unfinished', 'newcomer', 'endless', 'last'].map(
-  (guid): RunnableLayer => ({ guid, layertype: 3, sourceid: guid, visible: true, enabled: true }),
-)
+const reportLayers = ['last-visit', 'deleted', 'unfinished', 'newcomer', 'endless', 'last']
+
+export const layers: RunnableLayer[] = [
+  ...[...reportLayers, 'standing-desks'].map((guid) => ({
+    guid,
+    name: reports.find((report) => report.guid === guid)?.name,
+    layertype: 3,
+    sourceid: guid,
+    visible: true,
+    enabled: true,
+  })),
+  {
+    guid: 'fresh-paint',
+    name: 'Fresh paint',
+    layertype: 2,
+    sourceid: ruleId('Fresh paint'),
+    visible: false,
+    enabled: true,
+    nodatamsg: 'Nobody is painting here.',
+  },
+]

@@ -70,6 +70,14 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
     code: 'exec(true);',
   },
   {
+    name: 'Fresh paint',
+    ruletype: RULE_TYPES.CHECKIN,
+    places: ['Compass'],
+    optional: true,
+    message: 'The walls are freshly painted. Stay all the same?',
+    code: 'exec(true);',
+  },
+  {
     name: 'Confidential meetings stand out',
     ruletype: RULE_TYPES.DISPLAY,
     categories: [3],
@@ -81,6 +89,10 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
     `,
   },
 ]
+
+export function ruleId(name: string) {
+  return rules.findIndex((rule) => rule.name === name) + 1
+}
 
 /** What administrators wrote to decide about reservations and their cards. */
 export function listRules(places: Places): Rule[] {

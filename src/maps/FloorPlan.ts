@@ -257,7 +257,7 @@ export class FloorPlan {
   setObjections(key: string, objections: readonly Objection[]) {
     const source = this.scriptSource(key, () =>
       markLayer(new VectorSource(), ORDER.rules, (place, resolution) =>
-        this.markers.objection(place.get('outcome'), this.sizesAt(resolution).objection),
+        this.markers.objection(place.get('outcome'), this.sizesAt(resolution).radius),
       ),
     )
     source.clear(true)
@@ -351,19 +351,18 @@ export class FloorPlan {
   }
 
   private placeStyle(place: Place, resolution: number) {
-    if (!this.shown) return
+    // What holds further places, such as a zone, leaves it to them to say what is free.
+    if (!this.shown || this.around.has(place)) return
     const state: PlaceState =
       this.shown === 'places' || !this.knowsOccupancy
         ? 'plain'
         : place.get('busy')
           ? 'taken'
           : 'free'
-    const isAround = this.around.has(place)
-    const { radius } = this.sizesAt(resolution)
-    const hasMark = !isAround && !this.people.has(Number(place.get('locid')))
+    const id = Number(place.get('locid'))
     return [
-      ...(place.getGeometry() instanceof Polygon ? [this.markers.area(state, !isAround)] : []),
-      ...(hasMark ? [this.markers.place(state, radius)] : []),
+      ...(place.getGeometry() instanceof Polygon ? [this.markers.room(state)] : []),
+      ...(this.people.has(id) ? [] : [this.markers.place(state, this.sizesAt(resolution).radius)]),
     ]
   }
 

@@ -19,7 +19,7 @@ type Paint = (context: CanvasRenderingContext2D) => void
 /** Fill and line, the same in every theme. */
 const objections = {
   refuses: ['#D5212966', '#D5212988'],
-  warns: ['#fec02f99', '#f79c30'],
+  warns: ['#fec02f66', '#f79c30'],
 }
 
 const PIN = { width: 32, height: 41 }
@@ -29,7 +29,6 @@ export function markerSizes(distance: number) {
   return {
     radius: within(Math.round(0.56 * distance) / 2, 5, 12),
     face: within(2 * Math.round(0.45 * distance), 24, 40),
-    objection: within(Math.round(0.46 * distance), 9, 28),
   }
 }
 
@@ -69,25 +68,22 @@ export class MapMarkers {
     )
   }
 
-  /** An outline; those that hold further places are left unfilled. */
-  area(state: PlaceState, isFilled: boolean) {
-    return this.once(`area ${state} ${isFilled}`, () => {
-      const color = state === 'free' ? this.colours.free : this.colours.taken
-      const strength = isFilled ? (state === 'free' ? 0.16 : 0.12) : 0
-      return new Style({
-        fill: new Fill({ color: faded(color, strength) }),
-        stroke: new Stroke({ color, width: state === 'free' && isFilled ? 2 : 1 }),
-      })
+  room(state: PlaceState) {
+    return this.once(`room ${state}`, () => {
+      const isFree = state === 'free'
+      const color = isFree ? this.colours.free : this.colours.taken
+      const fill = new Fill({ color: faded(color, isFree ? 0.16 : 0.12) })
+      return new Style({ fill, stroke: new Stroke({ color, width: isFree ? 2 : 1 }) })
     })
   }
 
-  /** Where an administrator's rule refuses or advises against a place. */
+  /** Around the mark of a place that an administrator's rule refuses or advises against. */
   objection(outcome: keyof typeof objections, radius: number) {
     return this.once(`${outcome} ${radius}`, () => {
       const [color, line] = objections[outcome]
       const fill = new Fill({ color })
       const stroke = new Stroke({ color: line, width: 1 })
-      return new Style({ fill, stroke, image: new CircleStyle({ radius, fill }) })
+      return new Style({ fill, stroke, image: new CircleStyle({ radius: radius + 6, fill }) })
     })
   }
 
