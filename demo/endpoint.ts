@@ -108,10 +108,13 @@ export class Fields {
     return new Fields(parseJson(this.text(name)))
   }
 
-  /** A clock reading or an instant in milliseconds, from either of the two forms; 0 for none. */
+  /**
+   * A clock reading or an instant in milliseconds, from either of the two forms; 0 for none, which
+   * clients also write as a date before 1970.
+   */
   time(name: string) {
     const text = this.text(name)
-    return text.startsWith('/Date(') ? fromWire(text) : fromIso(text)
+    return Math.max(0, text.startsWith('/Date(') ? fromWire(text) : fromIso(text))
   }
 
   toJSON() {

@@ -4,8 +4,9 @@ import { createPeople, type Person } from './people/people'
 import { createPlaces } from './places/sites'
 import type { FloorPlan } from './places/floorPlans'
 import type { Places } from './places/places'
+import type { FoundPlaces } from './places/search'
 import { Random } from './random'
-import { ReservationBook, type Details } from './reservations/book'
+import { ReservationBook, type Effort } from './reservations/book'
 import { planFirstPerson } from './reservations/firstPerson'
 import type { SignedAction } from './reservations/invitations'
 import { fillHouse } from './reservations/fullHouse'
@@ -30,6 +31,8 @@ export interface Organisation {
   actions: Map<string, SignedAction>
   /** How often each page of the client was visited. */
   visits: Map<string, number>
+  /** What searches for places have found, by the ids under which further pages are asked for. */
+  searches: Map<string, FoundPlaces>
 }
 
 export interface Mail {
@@ -65,7 +68,7 @@ export function createOrganisation({
     if (!person.isContact) person.preferences.workingoffice = home?.id
   }
 
-  function turnaroundOf(id: number, { preparation, cleanup, services: ordered }: Details) {
+  function turnaroundOf(id: number, { preparation, cleanup, services: ordered }: Effort) {
     const place = places.get(id)
     const booked = services.filter((service) => ordered.includes(service.id))
     return {
@@ -99,6 +102,7 @@ export function createOrganisation({
     ],
     actions: new Map(),
     visits: new Map(),
+    searches: new Map(),
   }
   planFirstPerson(organisation)
   fillHouse(organisation, random, scale)

@@ -27,7 +27,7 @@ export const colleagueEndpoints: Endpoints = {
             .ofPeople([userid], from, to)
             .filter(({ details, terminated }) => details.locations.length && !terminated)
             .map(({ reservation, start, end, details }) => ({
-              reservationid: Number(reservation.id),
+              reservationid: reservation.id,
               startdate: toIso(toClock(start, zone)),
               enddate: toIso(toClock(end, zone)),
               locations: details.locations,

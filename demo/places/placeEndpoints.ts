@@ -89,7 +89,7 @@ export const placeEndpoints: Endpoints = {
       .holders(body.numbers('locationIds'), from, to)
       .map(({ place, from, to, occurrence }) => ({
         locationid: place,
-        reservationid: Number(occurrence.reservation.id),
+        reservationid: occurrence.reservation.id,
         occurrencedate: toWire(toClock(occurrence.date, zone)),
         occurrenceprepstart: toWire(toClock(from, zone)),
         occurrencecleanupend: toWire(toClock(to, zone)),

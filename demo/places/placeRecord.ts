@@ -80,6 +80,6 @@ export function compactPlace(place: Place, withFields: boolean): CompactLocation
           return typeof each === 'string' ? { id, t: each } : { id, n: Number(each) }
         })
       }),
-    s: withFields && !category ? workingTime(place).map(([n, v]) => ({ n, v })) : null,
+    s: workingTime(place).map(([n, v]) => ({ n, v })),
   }
 }

@@ -26,38 +26,54 @@ export const tags = [
   { tagid: TAGS.shared, name: 'Already heated and lit', color: '#DDEFDC', textcolor: '#245223' },
 ]
 
-/** The places that somebody may book and that fit their filters, the free ones first. */
+/** The outcome of a search. It stays while people leaf through it, whatever is booked meanwhile. */
+export interface FoundPlaces {
+  /** In their order. */
+  ids: number[]
+  calculatedfilters: LocationSearchReply['calculatedfilters']
+}
+
+/** How many searches can still be leafed through. */
+const KEPT_SEARCHES = 200
+
+/** The places that somebody may book and that fit their filters, the free ones first, in pages. */
 export function searchPlaces(call: Call): LocationSearchReply {
+  const { organisation, body } = call
+  const { searches, places } = organisation
+  const span = appointmentSpan(call, body.record('appointmentdata'))
+  const nearby = placesOfColleagues(call, span)
+  const asked = body.text('searchid')
+  const known = body.number('pagenumber') ? searches.get(asked) : undefined
+  const searchid = known ? asked : crypto.randomUUID()
+  const found = known ?? findPlaces(call, span, nearby)
+  searches.set(searchid, found)
+  const [oldest] = searches.keys()
+  if (oldest && searches.size > KEPT_SEARCHES) searches.delete(oldest)
+
+  const size = body.number('pagesize') || 10
+  const offset = known ? body.number('pagenumber') * size : 0
+  return {
+    locations: places.some(found.ids.slice(offset, offset + size)).map((place) => ({
+      locationid: place.id,
+      tags: tagsFor(call, place, span),
+      near: reasonsNear(call, place, nearby),
+    })),
+    searchid,
+    totallocationcount: found.ids.length,
+    calculatedfilters: found.calculatedfilters,
+    calculatedform: {},
+    locationsummary: { Text: '', HasCommonLocation: false },
+  }
+}
+
+function findPlaces(call: Call, span: Span, nearby: Neighbour[]): FoundPlaces {
   const { organisation, body, person } = call
   const appointment = body.record('appointmentdata')
-  const ignored = body.list('ignoredcalculatedfilters').map(String)
-  const span = appointmentSpan(call, appointment)
   const chosen = new Fields(
     new Fields(parseJson(body.text('currentuserfilters'))).raw(String(body.number('formid'))),
   )
-  const form = forms.find(({ id }) => id === body.number('formid'))
-
-  const derived: LocationSearchReply['calculatedfilters'] = []
-  const seats = attendeesIn(appointment).filter(
-    (attendee) => attendee.number('physicallocation') !== ATTENDEE_LOCATION.REMOTE,
-  ).length
-  if (seats > 1 && !chosen.number('seatingCapacity')) {
-    const reason = `${seats} people will be in the room.`
-    derived.push({ name: 'seatingCapacity', value: seats, reason })
-  }
-  const home = organisation.places.get(person.preferences.workingoffice ?? 0)
-  const isNarrowed = [body.list('buildings'), chosen.list('locationfilter')].some(
-    (list) => list.length,
-  )
-  const kinds: number[] = form?.resourcetypes ?? []
-  const isAtHome = organisation.places
-    .inside(home?.id ?? 0)
-    .some(({ resourcetypes }) => resourcetypes.some((kind) => kinds.includes(kind)))
-  if (home && isAtHome && !isNarrowed && !body.number('scope')) {
-    const reason = `You mostly work in ${home.name}.`
-    derived.push({ name: 'locationfilter', value: [home.id], reason })
-  }
-  const calculatedfilters = derived.filter(({ name }) => !ignored.includes(name))
+  const kinds: number[] = forms.find(({ id }) => id === body.number('formid'))?.resourcetypes ?? []
+  const calculatedfilters = deriveFilters(call, appointment, chosen, kinds)
   const calculated = new Fields(
     Object.fromEntries(calculatedfilters.map(({ name, value }) => [name, value])),
   )
@@ -75,39 +91,50 @@ export function searchPlaces(call: Call): LocationSearchReply {
           place.resourcetypes.some((kind) => kinds.includes(kind))) &&
         (!around.length || around.some((id) => place.pids.includes(id))),
     )
-  const nearby = placesOfColleagues(call, span)
   const taken = heldPlaces(call, fitting, span, appointment.text('reservationId'))
   const rows = fitting.map((place) => ({
     place,
     isFree: !taken.has(place.id),
-    near: nearby.flatMap(({ userid, place: other }) => {
-      const reason = sharedGround(call, place, other)
-      return reason ? { userid, reason } : []
-    }),
+    near: reasonsNear(call, place, nearby).length,
   }))
   const direction = body.number('sortdirection') ? -1 : 1
   rows.sort(
     (a, b) =>
       Number(b.isFree) - Number(a.isFree) ||
-      b.near.length - a.near.length ||
+      b.near - a.near ||
       direction * compareBy(body.number('sortorder'), a.place, b.place),
   )
+  return { ids: rows.map(({ place }) => place.id), calculatedfilters }
+}
 
-  const size = body.number('pagesize') || 10
-  const offset = body.number('pagenumber') * size
-  const page = rows.slice(offset, offset + size)
-  return {
-    locations: page.map(({ place, near }) => ({
-      locationid: place.id,
-      tags: tagsFor(call, place, span),
-      near,
-    })),
-    searchid: body.text('searchid') || crypto.randomUUID(),
-    totallocationcount: rows.length,
-    calculatedfilters,
-    calculatedform: {},
-    locationsummary: { Text: '', HasCommonLocation: false },
+/** What somebody would surely choose too, unless they have chosen or waived it. */
+function deriveFilters(
+  { organisation, body, person }: Call,
+  appointment: Fields,
+  chosen: Fields,
+  kinds: number[],
+) {
+  const derived: LocationSearchReply['calculatedfilters'] = []
+  const seats = attendeesIn(appointment).filter(
+    (attendee) => attendee.number('physicallocation') !== ATTENDEE_LOCATION.REMOTE,
+  ).length
+  if (seats > 1 && !chosen.number('seatingCapacity')) {
+    const reason = `${seats} people will be in the room.`
+    derived.push({ name: 'seatingCapacity', value: seats, reason })
   }
+  const home = organisation.places.get(person.preferences.workingoffice ?? 0)
+  const isNarrowed = [body.list('buildings'), chosen.list('locationfilter')].some(
+    (list) => list.length,
+  )
+  const isAtHome = organisation.places
+    .inside(home?.id ?? 0)
+    .some(({ resourcetypes }) => resourcetypes.some((kind) => kinds.includes(kind)))
+  if (home && isAtHome && !isNarrowed && !body.number('scope')) {
+    const reason = `You mostly work in ${home.name}.`
+    derived.push({ name: 'locationfilter', value: [home.id], reason })
+  }
+  const ignored = body.list('ignoredcalculatedfilters').map(String)
+  return derived.filter(({ name }) => !ignored.includes(name))
 }
 
 export interface Span {
@@ -131,14 +158,9 @@ function attendeesIn(appointment: Fields) {
   )
 }
 
-export function heldPlaces({ organisation }: Call, places: Place[], span: Span, except = '') {
+export function heldPlaces({ organisation }: Call, places: Place[], span: Span, except?: string) {
   const ids = places.map(({ id }) => id)
-  const holds = organisation.book.holders(ids, span.from, span.to)
-  return new Set(
-    holds
-      .filter(({ occurrence }) => occurrence.reservation.id !== except)
-      .map(({ place }) => place),
-  )
+  return organisation.book.taken(ids, span.from, span.to, except)
 }
 
 /** 1: by seats, 2: by name; otherwise as they lie in the house. */
@@ -148,8 +170,13 @@ function compareBy(order: number, a: Place, b: Place) {
   return a.id - b.id
 }
 
+interface Neighbour {
+  userid: number
+  place: Place
+}
+
 /** Where the people are to whom somebody wants to be near. */
-function placesOfColleagues({ organisation, body }: Call, { from, to }: Span) {
+function placesOfColleagues({ organisation, body }: Call, { from, to }: Span): Neighbour[] {
   const members = body
     .numbers('neargroups')
     .flatMap((id) => organisation.groups.get(id)?.members ?? [])
@@ -159,6 +186,13 @@ function placesOfColleagues({ organisation, body }: Call, { from, to }: Span) {
       .flatMap(({ details }) => organisation.places.some(details.locations))
       .map((place) => ({ userid, place })),
   )
+}
+
+function reasonsNear(call: Call, place: Place, nearby: Neighbour[]) {
+  return nearby.flatMap(({ userid, place: other }) => {
+    const reason = sharedGround(call, place, other)
+    return reason ? { userid, reason } : []
+  })
 }
 
 function sharedGround({ organisation }: Call, a: Place, b: Place): NearLocationType | undefined {

@@ -11,7 +11,7 @@ import { SERVICE, services } from '../settings/services'
 import { toInstant } from '../zones'
 import { endWithCleanUp, type Attendee, type Occurrence } from './book'
 import { CHECK_IN_LEAD, maySee, occurrenceRecord } from './occurrenceRecord'
-import { findReservation, nearestOccurrence, readerOf } from './readEndpoints'
+import { findReservation, nextOccurrence, occurrenceOn, readerOf } from './readEndpoints'
 import { isSeries } from './recurrence'
 import { release } from './releasing'
 import { checkRights, mayManage } from './rights'
@@ -123,10 +123,7 @@ export const reservationActions: Endpoints = {
     answerInvitation(call, ATTENDEE_RESPONSE_TYPE.DECLINED),
   'Services/ReservationsWS.svc/ConfirmAttendance': (call) => {
     // Only the reservation is named: meant is the occurrence that takes place now.
-    const occurrence = nearestOccurrence(
-      findReservation(call, call.body.text('reservationId')),
-      Date.now(),
-    )
+    const occurrence = nextOccurrence(findReservation(call, call.body.text('reservationId')))
     const { details, start, end } = occurrence
     if (!(details.reservationtype & REQUIRES_ATTENDANCE_CONFIRMATION)) {
       throw new ServerError('This reservation doesn’t ask for a confirmation.')
@@ -193,11 +190,7 @@ export const reservationActions: Endpoints = {
 export function findOccurrence(call: Call): Occurrence {
   const { body, session } = call
   const reservation = findReservation(call, body.text('reservationId'))
-  const reading = body.time('occurrenceDate')
-  // Clients read the date by the reservation's clocks, or by those where the person is.
-  const dates = [reservation.zone, session.zone, 'UTC'].map((zone) => toInstant(reading, zone))
-  const exact = reservation.occurrences.find(({ date }) => dates.includes(date))
-  return exact ?? nearestOccurrence(reservation, dates[0] ?? 0)
+  return occurrenceOn(reservation, body.time('occurrenceDate'), [reservation.zone, session.zone])
 }
 
 export function findVisible(call: Call) {

@@ -50,9 +50,11 @@ export interface Reservation {
   /** The server's code of the zone in which it was booked. */
   zone: string
   recurrence: Recurrence
+  /** When its first date begins and ends by the pattern, whatever became of that date. */
+  first: { start: number; end: number }
   occurrences: Occurrence[]
-  /** Dates of the series on which it doesn't take place. */
-  skipped: number[]
+  /** Those that don't take place. */
+  skipped: Occurrence[]
 }
 
 /** Times are instants. */
@@ -90,8 +92,13 @@ export interface Change {
   places: number[]
 }
 
+/** What decides how long a place is held around its use. */
+export type Effort = Pick<Details, 'preparation' | 'cleanup' | 'services'>
+
 /** How many minutes a place and the ordered services need before and after each use. */
-export type TurnaroundOf = (place: number, details: Details) => { before: number; after: number }
+export type TurnaroundOf = (place: number, effort: Effort) => { before: number; after: number }
+
+const noEffort: Effort = { preparation: 0, cleanup: 0, services: [] }
 
 /** Every reservation, to be found by place, person and day. */
 export class ReservationBook {
@@ -129,7 +136,7 @@ export class ReservationBook {
   skip(occurrence: Occurrence) {
     const { reservation } = occurrence
     reservation.occurrences = reservation.occurrences.filter((other) => other !== occurrence)
-    reservation.skipped.push(occurrence.date)
+    reservation.skipped.push(occurrence)
     this.strike(occurrence)
     if (!reservation.occurrences.length) this.reservations.delete(reservation.id)
   }
@@ -166,14 +173,37 @@ export class ReservationBook {
     )
   }
 
+  /** Which of these places are held at that time, or need it to be made ready for use. */
+  taken(places: number[], from: number, to: number, exceptReservation = '') {
+    const isTaken = (place: number) => {
+      const { before, after } = this.turnaroundOf(place, noEffort)
+      const holds = this.holders([place], from - before * MINUTE, to + after * MINUTE)
+      return holds.some(({ occurrence }) => occurrence.reservation.id !== exceptReservation)
+    }
+    return new Set(places.filter(isTaken))
+  }
+
+  /** Who stands in the way at each of the places that an occurrence asks for, itself left out. */
+  conflictsOf(wanted: Occurrence): Hold[] {
+    return this.wantedBy(wanted).flatMap(({ place, from, to }) => {
+      const holds = this.holders([place], from, to)
+      return holds.find((hold) => hold.occurrence.reservation.id !== wanted.reservation.id) ?? []
+    })
+  }
+
+  /** Joined rooms are held with each other. */
   holdsOf(occurrence: Occurrence): Hold[] {
+    return this.wantedBy(occurrence).flatMap((hold) =>
+      this.places.blockedWith(hold.place).map((place) => ({ ...hold, place })),
+    )
+  }
+
+  private wantedBy(occurrence: Occurrence): Hold[] {
     const { details, start, end, terminated } = occurrence
     if (terminated) return []
-    return details.locations.flatMap((location) => {
-      const { before, after } = this.turnaroundOf(location, details)
-      const from = start - before * MINUTE
-      const to = end + after * MINUTE
-      return this.places.blockedWith(location).map((place) => ({ place, from, to, occurrence }))
+    return details.locations.map((place) => {
+      const { before, after } = this.turnaroundOf(place, details)
+      return { place, from: start - before * MINUTE, to: end + after * MINUTE, occurrence }
     })
   }
 

@@ -77,6 +77,60 @@ test('rooms that are joined can’t be used apart', async () => {
   expect((await book(scheduler, 'Gatehouse', 10, 12)).status).toBe(200)
 })
 
+test('a place is free in a search exactly when it can be booked', async () => {
+  expect((await book(scheduler, 'Conference Hall West', 10, 11)).status).toBe(200)
+  const names = ['Conference Hall West', 'Conference Hall East', 'Conference Hall']
+  const free = async (from: number, to: number) => {
+    const { body } = await employee.post('Services/LocationsWS.svc/SearchLocations6', {
+      search: 'conference hall',
+      from: toWire(sunday + from * HOUR),
+      to: toWire(sunday + to * HOUR),
+    })
+    const found = body.records('Locations').map((place) => place.text('name'))
+    return names.filter((name) => found.includes(name))
+  }
+  expect(await free(10, 11)).toEqual(['Conference Hall East'])
+  // Too soon for the rooms to be cleaned and prepared.
+  expect(await free(11.25, 12)).toEqual(['Conference Hall East'])
+  expect(await free(11.5, 12)).toEqual(names.slice(0, 2))
+  expect(await free(11.75, 13)).toEqual(names)
+  for (const [name, from] of [
+    ['Conference Hall East', 10],
+    ['Conference Hall West', 11.5],
+  ] as const) {
+    expect((await book(employee, name, from, from + 0.5)).status).toBe(200)
+  }
+})
+
+test('a search can be leafed through while others book', async () => {
+  const search = async (more: object) => {
+    const { body } = await employee.post('Services/LocationsWS.svc/QueryLocationInfo', {
+      formid: 2,
+      pagesize: 3,
+      appointmentdata: {
+        startDate: toWire(sunday + 10 * HOUR),
+        endDate: toWire(sunday + 11 * HOUR),
+      },
+      ...more,
+    })
+    const ids = body.records('locations').map((row) => row.number('locationid'))
+    const filters = body.records('calculatedfilters').map((filter) => filter.text('name'))
+    return { searchid: body.text('searchid'), ids, filters, all: body.number('totallocationcount') }
+  }
+  const { searchid, ids, filters, all } = await search({})
+  expect(filters).toEqual(['locationfilter'])
+  await book(scheduler, 'Compass', 10, 11, { locations: ids })
+  const next = { searchid, pagenumber: 1, ignoredcalculatedfilters: filters }
+  const second = await search(next)
+  expect(second).toMatchObject({ searchid, filters, all })
+  expect(second.ids).toHaveLength(3)
+  expect(ids.filter((id) => second.ids.includes(id))).toEqual([])
+  // One that is forgotten begins anew.
+  const anew = await search({ ...next, searchid: 'forgotten' })
+  expect(anew.searchid).not.toBe('forgotten')
+  expect(anew.ids).toEqual((await search({ ignoredcalculatedfilters: filters })).ids)
+})
+
 test('what makes no sense or is not for everybody is refused', async () => {
   const admin = await signIn(server, 'admin')
   const office = await placeId(admin, 'Office 2.01')
@@ -151,6 +205,66 @@ test('one occurrence is moved or left out, and the series remembers it', async (
     [second, false],
     [third, true],
   ])
+})
+
+test('a series can be read, listed, described and saved again as it is', async () => {
+  const { body } = await book(employee, 'Compass', 10, 11, { ...weekly, range: 1, endafter: 4 })
+  const reservationId = body.text('id')
+  const on = (week: number, hour: number) => toWire(sunday + week * 7 * DAY + hour * HOUR)
+  const post = (name: string, more: object) =>
+    employee.post(`Services/ReservationsWS.svc/${name}`, { reservationId, ...more })
+  await post('Delete', { occurrenceDate: on(0, 10) })
+  // Longer, and in the way of the next one.
+  const moved = { startDate: on(2, 9), endDate: on(2, 12), recurrencetype: 5 }
+  const compass = [await placeId(employee, 'Compass')]
+  const saved = await post('Save6', { occurrenceDate: on(1, 10), locations: compass, ...moved })
+  expect(saved.status).toBe(200)
+
+  const whole = await employee.post('webapi/reservations/loadreservationoccurrence', {
+    reservationid: reservationId,
+    occurrencedate: MIN_DATE,
+    timezone: 'UTC',
+  })
+  expect(whole.body.text('startdate')).toBe('2026-06-21T09:00:00.000Z')
+  const series = {
+    ...Object(whole.body.raw('reservationrecurrence')),
+    locations: compass,
+    startDate: on(0, 10),
+    endDate: on(0, 11),
+    exceptions: whole.body.raw('exceptions'),
+  }
+  const listed = await post('GetReccurrenceInstances', series)
+  const expected = [
+    { occurrenceDate: on(0, 10), startDate: on(0, 10), skip: true },
+    { occurrenceDate: on(1, 10), startDate: on(2, 9), skip: false },
+    { occurrenceDate: on(2, 10), startDate: on(2, 10), skip: false },
+    { occurrenceDate: on(3, 10), startDate: on(3, 10), skip: false },
+  ]
+  const times = { custompreparationtime: 0, customcleanuptime: 0 }
+  expect(listed.answer).toMatchObject(expected.map((instance) => ({ ...instance, ...times })))
+  expect((await post('CheckConflicts', series)).answer).toEqual([])
+  expect((await post('Save6', series)).status).toBe(200)
+  expect((await post('GetReccurrenceInstances', series)).answer).toEqual(listed.answer)
+
+  // Without a date the series is meant, from its first one on.
+  const { body: first } = await post('GetOccurrence2', { occurrenceDate: toWire(0) })
+  expect(first.record('occurrence').text('startDate')).toBe(on(0, 10))
+  expect(first.record('recurrence').number('recurrencetype')).toBe(2)
+  expect((await post('GetRecurrenceSummary', series)).answer).toEqual({
+    start: on(0, 10),
+    description: 'Every week on Sunday',
+    endby: null,
+    endafter: 4,
+  })
+})
+
+test('the empty date in any form means the whole series', async () => {
+  for (const occurrenceDate of [toWire(0), toWire(Date.parse(MIN_DATE)), MIN_DATE]) {
+    const { body } = await book(employee, 'Compass', 10, 11, weekly)
+    const reservationId = body.text('id')
+    await employee.post('Services/ReservationsWS.svc/Delete', { reservationId, occurrenceDate })
+    expect(await occurrencesOf(employee, body.number('id'))).toEqual([])
+  }
 })
 
 test('a time in New York is taken from the clocks of New York', async () => {

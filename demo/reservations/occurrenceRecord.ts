@@ -42,46 +42,47 @@ export function occurrenceRecord(occurrence: Occurrence, reader: Reader) {
   }
 }
 
-/** A whole series: its first occurrence stands for all, the changed ones are listed beside it. */
+/** A whole series: its first date stands for all, the changed ones are listed beside it. */
 export function seriesRecord(reservation: Reservation, reader: Reader) {
-  const [first] = reservation.occurrences
-  if (!first) return undefined
-  const { zone } = reservation
-  const common = commonDetails(reservation) ?? first.details
-  const typical = reservation.occurrences.find(({ date, start }) => start === date) ?? first
-  const length = typical.end - typical.start
-  const clock = (instant: number) => toWire(toClock(instant, zone))
-  const exception = (date: number, start: number, end: number, details: Details, skip = false) => ({
-    reservationId: reservation.id,
-    occurrenceDate: clock(date),
-    startDate: clock(start),
-    endDate: clock(end),
-    locations: details.locations,
-    custompreparationtime: details.preparation,
-    customcleanuptime: details.cleanup,
-    skip,
-  })
-  return {
-    ...occurrenceRecord(
-      { ...first, start: first.date, end: first.date + length, details: common },
-      reader,
-    ),
-    occurrencedate: MIN_DATE,
-    reservationrecurrence: recurrenceRecord(reservation, reader),
-    exceptions: [
-      ...reservation.occurrences
-        .filter((occurrence) => differs(occurrence, length, common))
-        .map(({ details, date, start, end }) => exception(date, start, end, details)),
-      ...reservation.skipped.map((date) => exception(date, date, date + length, common, true)),
-    ],
-  }
-}
+  const { occurrences, skipped, zone, first, recurrence } = reservation
+  const [typical] = occurrences
+  if (!typical) return undefined
+  const common = commonDetails(reservation) ?? typical.details
+  const clock = (instant: number) => toClock(instant, zone)
+  const length = clock(first.end) - clock(first.start)
 
-/** Whether an occurrence takes place at another time or place than its series. */
-function differs({ details, date, start, end }: Occurrence, length: number, common: Details) {
-  const arrangement = ({ locations, preparation, cleanup }: Details) =>
-    JSON.stringify([locations, preparation, cleanup])
-  return start !== date || end - start !== length || arrangement(details) !== arrangement(common)
+  /** Whether an occurrence takes place at another time or place than its series. */
+  function differs({ details, date, start, end }: Occurrence) {
+    const arrangement = ({ locations, preparation, cleanup }: Details) =>
+      JSON.stringify([locations, preparation, cleanup])
+    return (
+      start !== date ||
+      clock(end) - clock(start) !== length ||
+      arrangement(details) !== arrangement(common)
+    )
+  }
+  const exception = (occurrence: Occurrence) => ({
+    reservationId: reservation.id,
+    occurrenceDate: toWire(clock(occurrence.date)),
+    startDate: toWire(clock(occurrence.start)),
+    endDate: toWire(clock(occurrence.end)),
+    locations: occurrence.details.locations,
+    custompreparationtime: occurrence.details.preparation,
+    customcleanuptime: occurrence.details.cleanup,
+    skip: skipped.includes(occurrence),
+  })
+  const whole = isSeries(recurrence) ? { ...typical, ...first, details: common } : typical
+  return {
+    ...occurrenceRecord(whole, reader),
+    occurrencedate: MIN_DATE,
+    isexception: false,
+    reservationrecurrence: recurrenceRecord(reservation, reader),
+    exceptions: isSeries(recurrence)
+      ? [...occurrences.filter(differs), ...skipped]
+          .toSorted((a, b) => a.date - b.date)
+          .map(exception)
+      : [],
+  }
 }
 
 /** What most occurrences still share. */

@@ -92,10 +92,7 @@ export class Planner {
         attendees: attendeesOf(plan),
       },
     })
-    const isTaken = reservation.occurrences
-      .flatMap((occurrence) => book.holdsOf(occurrence))
-      .some(({ place, from, to }) => book.holders([place], from, to).length)
-    if (isTaken) return []
+    if (reservation.occurrences.some((occurrence) => book.conflictsOf(occurrence).length)) return []
     for (const occurrence of reservation.occurrences) {
       if (checkedIn && occurrence.start <= Date.now()) occurrence.checkedinby = host
     }

@@ -1,5 +1,5 @@
-import { MIN_DATE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import { DAY, overlaps } from '../dates'
+import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import { DAY, HOUR, overlaps } from '../dates'
 import { notFound, type Call, type Endpoints } from '../endpoint'
 import { plainLetters } from '../people/people'
 import { isZone, toClock, toInstant } from '../zones'
@@ -30,12 +30,9 @@ export const reservationReads: Endpoints = {
   'webapi/reservations/loadreservationoccurrence': (call) => {
     const { body } = call
     const reservation = findReservation(call, body.text('reservationid'))
-    if (body.text('occurrencedate') === MIN_DATE) return seriesRecord(reservation, readerOf(call))
-    const occurrence = nearestOccurrence(
-      reservation,
-      toInstant(body.time('occurrencedate'), zoneOf(call)),
-    )
-    return occurrenceRecord(occurrence, readerOf(call))
+    const date = body.time('occurrencedate')
+    if (!date && body.text('occurrencedate')) return seriesRecord(reservation, readerOf(call))
+    return occurrenceRecord(occurrenceOn(reservation, date, [zoneOf(call)]), readerOf(call))
   },
 
   'webapi/reservations/loadopenreservationcards': (call) => {
@@ -134,11 +131,25 @@ export function findReservation({ organisation }: Call, id: string) {
   return reservation
 }
 
-/** Clients name an occurrence by its original start, some by the clocks of another zone. */
-export function nearestOccurrence({ occurrences }: Reservation, date: number): Occurrence {
-  // Some links name no date: they mean what comes next.
+/**
+ * Clients name an occurrence by its original start, as the clocks of one of these zones or of its
+ * own show it.
+ */
+export function occurrenceOn(reservation: Reservation, reading: number, zones: string[]) {
+  if (!reading) return nextOccurrence(reservation)
+  const dates = [...zones, reservation.zone, 'UTC'].map((zone) => toInstant(reading, zone))
+  const exact = reservation.occurrences.find(({ date }) => dates.includes(date))
+  return exact ?? nearestOccurrence(reservation, dates[0] ?? reading)
+}
+
+/** Some links name no date: they mean what comes next, or else what came last. */
+export function nextOccurrence({ occurrences }: Reservation) {
   const next = occurrences.find(({ end }) => end > Date.now()) ?? occurrences.at(-1)
-  if (next && date < DAY) return next
+  if (!next) throw notFound('This reservation doesn’t exist any more.')
+  return next
+}
+
+function nearestOccurrence({ occurrences }: Reservation, date: number): Occurrence {
   const distance = (occurrence: Occurrence) => Math.abs(occurrence.date - date)
   const [first, ...rest] = occurrences
   if (!first) throw notFound('This reservation doesn’t exist any more.')
@@ -147,7 +158,7 @@ export function nearestOccurrence({ occurrences }: Reservation, date: number): O
     first,
   )
   // A series that lacks this day must not answer with its neighbour.
-  if (occurrences.length > 1 && distance(nearest) >= 15 * 3_600_000) {
+  if (occurrences.length > 1 && distance(nearest) >= 15 * HOUR) {
     throw notFound('This occurrence doesn’t exist any more.')
   }
   return nearest

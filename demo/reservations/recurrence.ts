@@ -108,36 +108,35 @@ const ordinals = ['', 'first', 'second', 'third', 'fourth', 'last']
 
 /** "Every 2 weeks on Monday and Thursday, 10 times" */
 export function describeRecurrence(recurrence: Recurrence) {
-  const { recurrencetype, day, week, weekday, month, range } = recurrence
-  const isFirstWay = recurrence.pattern !== RECURRENCE_PATTERNS.OPTION2
-  const name = weekday === 8 ? 'day' : weekdays[weekday % 7]
-  const onDay = isFirstWay ? `on day ${day}` : `on the ${ordinals[week]} ${name}`
   const end = {
     [RECURRENCE_RANGES.NO_END]: '',
     [RECURRENCE_RANGES.END_AFTER]: `, ${recurrence.endafter} times`,
     [RECURRENCE_RANGES.END_BY]: `, until ${formatDay(recurrence.endby)}`,
-  }[range]
-  return pattern() + (end ?? '')
+  }[recurrence.range]
+  return describePattern(recurrence) + (end ?? '')
+}
 
-  function pattern() {
-    switch (recurrencetype) {
-      case RECURRENCE_TYPES.DAILY:
-        return isFirstWay ? every('day') : 'Every weekday'
-      case RECURRENCE_TYPES.WEEKLY: {
-        const days = weekdays.filter((_, index) => recurrence.repeaton & (1 << index))
-        return `${every('week')} on ${new Intl.ListFormat('en').format(days)}`
-      }
-      case RECURRENCE_TYPES.MONTHLY:
-        return `${every('month')} ${onDay}`
-      case RECURRENCE_TYPES.YEARLY:
-        return `Every year ${onDay} of ${monthName(month)}`
-      default:
-        return 'Once'
+/** "Every 2 weeks on Monday and Thursday" */
+export function describePattern(recurrence: Recurrence) {
+  const { recurrencetype, day, week, weekday, month } = recurrence
+  const isFirstWay = recurrence.pattern !== RECURRENCE_PATTERNS.OPTION2
+  const name = weekday === 8 ? 'day' : weekdays[weekday % 7]
+  const onDay = isFirstWay ? `on day ${day}` : `on the ${ordinals[week]} ${name}`
+  const every = (unit: string) =>
+    recurrence.frequency > 1 ? `Every ${recurrence.frequency} ${unit}s` : `Every ${unit}`
+  switch (recurrencetype) {
+    case RECURRENCE_TYPES.DAILY:
+      return isFirstWay ? every('day') : 'Every weekday'
+    case RECURRENCE_TYPES.WEEKLY: {
+      const days = weekdays.filter((_, index) => recurrence.repeaton & (1 << index))
+      return `${every('week')} on ${new Intl.ListFormat('en').format(days)}`
     }
-  }
-
-  function every(unit: string) {
-    return recurrence.frequency > 1 ? `Every ${recurrence.frequency} ${unit}s` : `Every ${unit}`
+    case RECURRENCE_TYPES.MONTHLY:
+      return `${every('month')} ${onDay}`
+    case RECURRENCE_TYPES.YEARLY:
+      return `${every('year')} ${onDay} of ${monthName(month)}`
+    default:
+      return 'Once'
   }
 }
 

@@ -32,11 +32,7 @@ function moveNextMeeting({ organisation: { book }, person }: Call) {
   if (!meeting) return
   const shift = meeting.start === meeting.date ? 15 * MINUTE : meeting.date - meeting.start
   const moved = { ...meeting, start: meeting.start + shift, end: meeting.end + shift }
-  const isTaken = book
-    .holdsOf(moved)
-    .flatMap(({ place, from, to }) => book.holders([place], from, to))
-    .some(({ occurrence }) => occurrence !== meeting)
-  if (isTaken) return
+  if (book.conflictsOf(moved).length) return
   book.change(meeting, (occurrence) => {
     occurrence.start = moved.start
     occurrence.end = moved.end

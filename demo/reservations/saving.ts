@@ -9,7 +9,7 @@ import {
   type AttendeeType,
 } from '@/core/codes'
 import { REPEAT_ON_KEYS } from '@/core/dates/weekdays'
-import { DAY, toWire } from '../dates'
+import { DAY, startOfDay, toWire } from '../dates'
 import { notFound, ServerError, type Call, type Fields } from '../endpoint'
 import { SCHEDULERS } from '../people/people'
 import { mayBook } from '../places/places'
@@ -27,7 +27,7 @@ import {
 } from './book'
 import { invite } from './invitations'
 import { attendeeRecord, recurrenceRecord, type Reader } from './occurrenceRecord'
-import { findReservation, nearestOccurrence } from './readEndpoints'
+import { findReservation, occurrenceOn } from './readEndpoints'
 import { formatDay, isSeries, once, type Recurrence } from './recurrence'
 import { checkRights } from './rights'
 import { BOOKING_WINDOW, createReservation, type Exception } from './series'
@@ -57,10 +57,9 @@ export function readDraft(call: Call): Draft {
   const end = toInstant(body.time('endDate'), zone)
   const wanted = readRecurrence(body)
   const isOneOfMany = wanted.recurrencetype === RECURRENCE_TYPES.OCCURRENCE
-  const date = toInstant(body.time('occurrenceDate'), zone)
   const occurrence =
     existing && isOneOfMany && isSeries(existing.recurrence)
-      ? nearestOccurrence(existing, date)
+      ? occurrenceOn(existing, body.time('occurrenceDate'), [existing.zone, session.zone])
       : undefined
   const before = occurrence?.details ?? existing?.occurrences[0]?.details
   const reservation = createReservation({
@@ -203,19 +202,11 @@ function readFieldValues(fields: Fields) {
   )
 }
 
-/** Who is in the way of a draft, itself left out. */
-export function conflictsOf({ organisation }: Call, { reservation, existing, occurrence }: Draft) {
-  const { book } = organisation
-  const isOwn = (other: Occurrence) =>
-    occurrence ? other === occurrence : !!existing && other.reservation === existing
+/** Who is in the way of a draft from now on. */
+export function conflictsOf({ organisation }: Call, { reservation }: Draft) {
   return reservation.occurrences
     .filter(({ end }) => end > Date.now())
-    .flatMap((wanted) =>
-      book.holdsOf(wanted).flatMap(({ place, from, to }) => {
-        const taken = book.holders([place], from, to).find((hold) => !isOwn(hold.occurrence))
-        return taken ? { wanted, taken } : []
-      }),
-    )
+    .flatMap((wanted) => organisation.book.conflictsOf(wanted).map((taken) => ({ wanted, taken })))
 }
 
 export function saveReservation(call: Call) {
@@ -251,9 +242,9 @@ export function saveReservation(call: Call) {
   const reader: Reader = { organisation, person: call.person, zone, origin: url.origin }
   const { details } = saved
   return {
-    id: Number(id),
+    id,
     occurrence: {
-      id: Number(id),
+      id,
       subject: details.subject,
       occurrenceDate: toWire(toClock(saved.date, zone)),
       startDate: toWire(toClock(saved.start, zone)),
@@ -276,6 +267,9 @@ function checkDraft(call: Call, draft: Draft) {
   const { reservation, existing, occurrence } = draft
   const before = occurrence?.details ?? existing?.occurrences[0]?.details
   if (before) checkRights(call, before)
+  if (occurrence && !call.body.time('occurrenceDate')) {
+    throw new ServerError('It isn’t said which occurrence of the series is meant.')
+  }
   const changed = occurrence ?? existing?.occurrences.at(-1)
   if (changed && endWithCleanUp(changed) <= Date.now() && !call.me.groups.includes(SCHEDULERS)) {
     throw new ServerError('This reservation is over.')
@@ -315,10 +309,11 @@ function describeConflict({ organisation, session }: Call, { place, from, to }: 
 /** Check-ins stay with their day, and a single reservation keeps the date that links name. */
 function keepWhatHappened(reservation: Reservation, existing: Reservation) {
   const isSingle = existing.occurrences.length === 1 && reservation.occurrences.length === 1
+  const dayOf = ({ date }: Occurrence) => startOfDay(toClock(date, existing.zone))
   for (const occurrence of reservation.occurrences) {
     const old = isSingle
       ? existing.occurrences[0]
-      : existing.occurrences.find(({ date }) => date === occurrence.date)
+      : existing.occurrences.find((other) => dayOf(other) === dayOf(occurrence))
     if (!old) continue
     occurrence.checkedinby = old.checkedinby
     occurrence.terminated = old.terminated

@@ -39,7 +39,7 @@ export const schedulerEndpoints: Endpoints = {
       .filter(({ terminated }) => body.flag('terminated') || !terminated)
       .flatMap(({ details, reservation }) =>
         places.some(details.locations).map(({ id, name, floorplanid = 0 }) => ({
-          ReservationID: Number(reservation.id),
+          ReservationID: reservation.id,
           LocationID: id,
           LocationName: name,
           FloorplanID: floorplanid,

@@ -32,21 +32,26 @@ export function createReservation({ details, start, end, exceptions = [], ...res
   const firstEnd = toClock(end, zone)
   const midnight = startOfDay(firstStart)
   const limit = startOfDay(toClock(Date.now(), zone)) + BOOKING_WINDOW
-  const reservation: Reservation = { ...rest, occurrences: [], skipped: [] }
-  for (const day of daysOf(recurrence, midnight, Math.max(limit, midnight))) {
-    const moved = day - midnight
-    const date = toInstant(firstStart + moved, zone)
+  const times = daysOf(recurrence, midnight, Math.max(limit, midnight)).map((day) => ({
+    start: toInstant(firstStart + day - midnight, zone),
+    end: toInstant(firstEnd + day - midnight, zone),
+  }))
+  const [first = { start, end }] = times
+  const reservation: Reservation = { ...rest, first, occurrences: [], skipped: [] }
+  const dayOf = (instant: number) => startOfDay(toClock(instant, zone))
+  for (const { start: date, end } of times) {
     const common: Occurrence = {
       reservation,
       date,
       start: date,
-      end: toInstant(firstEnd + moved, zone),
+      end,
       details,
       checkedinby: 0,
       terminated: false,
     }
-    const exception = exceptions.find((exception) => exception.date === date)
-    if (exception?.skip) reservation.skipped.push(date)
+    // By its day, since the series itself may have moved to another time.
+    const exception = exceptions.find((exception) => dayOf(exception.date) === dayOf(date))
+    if (exception?.skip) reservation.skipped.push(common)
     else reservation.occurrences.push(exception ? except(common, exception) : common)
   }
   return reservation

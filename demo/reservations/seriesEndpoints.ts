@@ -1,27 +1,35 @@
-import { RECURRENCE_TYPES } from '@/core/codes'
+import { RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
 import { toWire } from '../dates'
 import type { Call, Endpoints } from '../endpoint'
 import { toClock } from '../zones'
 import { findVisible } from './actions'
 import { recurrenceRecord } from './occurrenceRecord'
 import { readerOf } from './readEndpoints'
-import { describeRecurrence, isSeries } from './recurrence'
+import { describePattern, isSeries } from './recurrence'
 import { conflictsOf, readDraft } from './saving'
 
 /** What a series would be like before it is saved. */
 export const seriesEndpoints: Endpoints = {
   'Services/ReservationsWS.svc/GetReccurrenceInstances': (call) => {
     const { reservation } = readDraft(call)
-    const { zone, occurrences } = reservation
-    return occurrences.map(({ date, start, end, details }) => ({
-      occurrenceDate: toWire(toClock(date, zone)),
-      startDate: toWire(toClock(start, zone)),
-      endDate: toWire(toClock(end, zone)),
-      locations: details.locations,
-      preparationTime: details.preparation,
-      cleanupTime: details.cleanup,
-      skip: false,
-    }))
+    const { zone, occurrences, skipped } = reservation
+    const clock = (instant: number) => toWire(toClock(instant, zone))
+    return [...occurrences, ...skipped]
+      .toSorted((a, b) => a.date - b.date)
+      .map((occurrence) => {
+        const { locations, preparation, cleanup } = occurrence.details
+        return {
+          occurrenceDate: clock(occurrence.date),
+          startDate: clock(occurrence.start),
+          endDate: clock(occurrence.end),
+          locations,
+          preparationTime: preparation,
+          cleanupTime: cleanup,
+          custompreparationtime: preparation,
+          customcleanuptime: cleanup,
+          skip: skipped.includes(occurrence),
+        }
+      })
   },
   // These two are asked by administrators' scripts.
   'Services/ReservationsWS.svc/GetRecurrenceDates': startsOf,
@@ -33,25 +41,26 @@ export const seriesEndpoints: Endpoints = {
     })),
   'Services/ReservationsWS.svc/GetRecurrenceSummary': (call) => {
     const { reservation } = readDraft(call)
-    const { zone, occurrences, recurrence } = reservation
-    const clock = (instant = 0) => toWire(instant && toClock(instant, zone))
+    const { zone, occurrences, recurrence, first } = reservation
+    const { range, endby, endafter } = recurrence
     return {
-      start: clock(occurrences[0]?.start),
-      description: describeRecurrence(recurrence),
-      endby: clock(occurrences.at(-1)?.start),
-      endafter: occurrences.length,
+      start: occurrences.length ? toWire(toClock(first.start, zone)) : null,
+      description: describePattern(recurrence),
+      endby: range === RECURRENCE_RANGES.END_BY ? toWire(endby) : null,
+      endafter: range === RECURRENCE_RANGES.END_AFTER ? endafter : null,
     }
   },
   'Services/ReservationsWS.svc/GetOccurrence2': (call) => {
     const occurrence = findVisible(call)
-    const { zone, recurrence, id } = occurrence.reservation
-    const isWhole = !call.body.time('occurrenceDate')
+    const { zone, recurrence, id, first } = occurrence.reservation
+    const isWhole = isSeries(recurrence) && !call.body.time('occurrenceDate')
+    const { date, start, end } = isWhole ? { date: first.start, ...first } : occurrence
     return {
       occurrence: {
         reservationId: id,
-        occurrenceDate: toWire(toClock(occurrence.date, zone)),
-        startDate: toWire(toClock(occurrence.start, zone)),
-        endDate: toWire(toClock(occurrence.end, zone)),
+        occurrenceDate: toWire(toClock(date, zone)),
+        startDate: toWire(toClock(start, zone)),
+        endDate: toWire(toClock(end, zone)),
         subject: occurrence.details.subject,
         locations: occurrence.details.locations,
       },

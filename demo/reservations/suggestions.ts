@@ -32,14 +32,10 @@ export const suggestionEndpoints: Endpoints = {
       .flatMap((id) => places.inside(id))
       .filter((place) => mayBook(place, person.groups))
       .filter(({ resourcetypes }) => resourcetypes.some((kind) => kinds.includes(kind)))
-    const taken = new Set(
-      book
-        .holders(
-          fitting.map(({ id }) => id),
-          from,
-          to,
-        )
-        .map(({ place }) => place),
+    const taken = book.taken(
+      fitting.map(({ id }) => id),
+      from,
+      to,
     )
     const candidates = fitting
       .filter(({ id }) => !taken.has(id))

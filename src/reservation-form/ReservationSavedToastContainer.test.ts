@@ -32,7 +32,7 @@ const saved = {
 
 async function showToast() {
   const toastData = {
-    params: { id: 1, type: TOAST_TYPES.RESERVATION_SAVED, message: '', reservationId: 7 },
+    params: { id: 1, type: TOAST_TYPES.RESERVATION_SAVED, message: '', reservationId: '7' },
     dismissMessage: vi.fn(),
     onHover: vi.fn(),
   }

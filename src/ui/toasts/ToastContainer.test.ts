@@ -96,7 +96,7 @@ test('the pointer holds a toast, and the next one comes although it never left',
 
 test('a kind of toast can be taken away, waiting or shown', async () => {
   const toast = useToastStore()
-  const saved = { type: TOAST_TYPES.RESERVATION_SAVED, message: '7', reservationId: 7 }
+  const saved = { type: TOAST_TYPES.RESERVATION_SAVED, message: '7', reservationId: '7' }
   toast.addMessage('Plain')
   toast.addToast(saved)
   toast.removeToast(TOAST_TYPES.RESERVATION_SAVED)

@@ -8,7 +8,7 @@ export interface Toast {
   /** Already in the person's language. */
   message: string
   /** Of a saved reservation. */
-  reservationId?: number
+  reservationId?: string
   occurrenceDate?: string
 }
 
