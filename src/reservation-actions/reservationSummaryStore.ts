@@ -47,7 +47,8 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
 
   /** Each action waits for the one before. */
   let turn: Promise<unknown> = Promise.resolve()
-  let turnsOfPerson = {}
+  /** Another one after each logout, so that nothing waits on in the former person's name. */
+  let session = Symbol()
   /** Not told any longer once the next action begins. */
   let told: QueuedToast | undefined
 
@@ -63,9 +64,9 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       await action.perform(reservation, choice)
       return 'left'
     }
-    const mine = turnsOfPerson
+    const mine = session
     const outcome = turn.then(async (): Promise<ActionOutcome> => {
-      if (mine !== turnsOfPerson) return 'cancelled'
+      if (mine !== session) return 'cancelled'
       useToastStore().dismiss(told)
       statechart.send({ type: 'ACT', action, reservation, choice })
       const { context } = await waitFor(statechart, (next) => next.matches('idle'))
@@ -147,7 +148,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
   }
 
   function resetCache() {
-    turnsOfPerson = {}
+    session = Symbol()
     statechart.send({ type: 'CLEAR_CONTEXT' })
   }
   onCacheReset('reservation-summary', resetCache)
