@@ -57,6 +57,52 @@ test('single sign-on, in and out', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible()
 })
 
+test('links that a stranger has sent change nothing by themselves', async ({ page, context }) => {
+  const strangers: string[] = []
+  await context.route(/evil\.example/, (route) => {
+    strangers.push(route.request().url())
+    return route.abort()
+  })
+  await page.goto('#/auth/login/evil.example')
+  const entry = page.getByLabel('Organisation or email')
+  await expect(entry).toHaveValue('evil.example')
+  expect(await page.evaluate(() => localStorage.length)).toBe(0)
+  await chooseOrganisation(page)
+  await signIn(page)
+  await expectPage(page, '/')
+
+  // A sign-on that the stranger has begun, so that people would work in the stranger's account.
+  const { origin } = new URL(page.url())
+  const begun = await page.request.post('/Services/OAuthWS.svc/MsSsoLoginUrl', {
+    data: {
+      token: 'sso',
+      returnpath: `${origin}/apps/mobile/#/code/true/{oauthtoken}/{oauthurl}/{oauthcode}/{oauthid}/`,
+    },
+  })
+  const identity = await page.request.post(await begun.json(), {
+    form: { person: 2 },
+    maxRedirects: 0,
+  })
+  const returned = await page.request.get(identity.headers().location ?? '', { maxRedirects: 0 })
+  const link = returned.headers().location ?? ''
+  expect(link).toContain('#/code/true/sso/')
+
+  const other = await context.newPage()
+  const question = other.getByRole('dialog', { name: 'Sign in to “sso”' })
+  await other.goto(link)
+  await question.getByRole('button', { name: 'Cancel' }).click()
+  await expectPage(other, '/')
+  await expect(question).toBeHidden()
+
+  // The same in the page that is open already, and this time it is wanted.
+  await page.evaluate((address) => (location.hash = new URL(address).hash), link)
+  await page.getByRole('dialog').getByRole('button', { name: 'Continue' }).click()
+  await expectPage(page, '/')
+  await openPage(page, '/logout')
+  await expect(page.getByRole('dialog')).toContainText('still signed in')
+  expect(strangers).toEqual([])
+})
+
 test('a server out of reach can be tried again', async ({ page }) => {
   await page.goto('')
   await chooseOrganisation(page)

@@ -7,6 +7,7 @@ import { provideRouter } from '@/core/navigation'
 import { serve, serveDemo } from '@/core/testing'
 import { createPinia, setActivePinia } from 'pinia'
 import { useAuthkitStore } from './authkitStore'
+import { expectSignOnReturn, takeSignOnMark } from './signOnReturn'
 
 const ended = { type: 'VX3.LoginRequiredException', message: 'Please sign in' }
 const refusal = (body: object) => () => Response.json(body, { status: 401 })
@@ -83,6 +84,12 @@ async function signIn() {
   return authkit
 }
 
+/** The page that asks for an entry domain, and nothing under way. */
+function expectForm(authkit: ReturnType<typeof useAuthkitStore>) {
+  const form = { unauthenticated: { 'pre-login': 'standard' } }
+  return vi.waitFor(() => expect(authkit.state.value).toEqual(form))
+}
+
 test('a wrong password is told, the right one signs in, and a reload keeps it so', async () => {
   const authkit = await openLogin()
   authkit.send({ ...login, password: 'wrong' })
@@ -112,9 +119,7 @@ test('an unknown organisation leads back to the entry domain, and a link to it i
   launchAddress.route = '/auth/login/nowhere'
   const authkit = useAuthkitStore()
   authkit.start()
-  await vi.waitFor(() =>
-    expect(authkit.state.value).toEqual({ unauthenticated: { 'pre-login': 'standard' } }),
-  )
+  await expectForm(authkit)
   expect(asked.map(({ body }) => body)).toEqual([{ entryDomain: 'nowhere' }])
   expect(localStorage.getItem('dbtoken')).toBeNull()
   // The form would otherwise seem not to have heard.
@@ -215,26 +220,106 @@ test.each([
   )
 })
 
-test('a sign-on return is exchanged before anything else, and never stored', async () => {
+const signOnReturn = (issuer = location.origin) =>
+  `/code/true/acme/${encodeURIComponent(issuer)}/code/id`
+
+test('the sign-on return that this tab has asked for is exchanged at once, and never stored', async () => {
   localStorage.setItem('dbtoken', 'demo')
-  const issuer = encodeURIComponent(location.origin)
-  launchAddress.route = `/code/true/token/${issuer}/code/id/`
+  expectSignOnReturn()
+  launchAddress.route = signOnReturn()
   const asked = serve('VerifyCode', { logintoken: 'x' })
   serve('ValidateLoginToken', { logintoken: 'y' })
   const authkit = useAuthkitStore()
   await authkit.authenticated_promise()
-  expect(asked[0].body).toMatchObject({ token: 'token', code: 'code', id: 'id' })
+  expect(asked[0].body).toMatchObject({ token: 'acme', code: 'code', id: 'id' })
   expect(localStorage.getItem('app_url_open')).toBeNull()
+  // A second such link is somebody else's.
+  expect(takeSignOnMark()).toBe(false)
 })
 
-test('a sign-on return that names a stranger’s server sends nothing there', async () => {
-  launchAddress.route = '/code/true/token/https%3A%2F%2Fevil.example/code/id/'
-  const asked = serve('VerifyCode', { logintoken: 'x' })
+test('a sign-on return that nobody here has asked for waits for a press, and a session goes on', async () => {
+  const { userid } = await signIn()
+  launchAddress.route = signOnReturn()
+  const asked = serve('VerifyCode', refusal({ message: 'This code is too old.' }), {
+    logintoken: 'stranger',
+  })
+  const isOffered = (authkit: ReturnType<typeof useAuthkitStore>) =>
+    vi.waitFor(() => expect(authkit.isSignOnOffered).toBe(true))
+
+  const declining = reload()
+  await isOffered(declining)
+  declining.send({ type: 'CANCEL' })
+  await declining.authenticated_promise()
+  expect(declining.userid).toBe(userid)
+  expect(asked).toEqual([])
+
+  const failing = reload()
+  await isOffered(failing)
+  failing.send({ type: 'CONFIRM' })
+  await vi.waitFor(() => expect(failing.isSignOnFailed).toBe(true))
+  expect(failing.errorMessage).toBe('This code is too old.')
+  failing.send({ type: 'CANCEL' })
+  await failing.authenticated_promise()
+  expect(failing.userid).toBe(userid)
+
+  const changing = reload()
+  await isOffered(changing)
+  const validated = serve('ValidateLoginToken', { logintoken: 'stranger', userid: 99 })
+  changing.send({ type: 'CONFIRM' })
+  await changing.authenticated_promise()
+  expect(validated[0].body).toMatchObject({ token: 'stranger' })
+  expect(changing.userid).toBe(99)
+})
+
+test('a code that signs nobody in is told, and nobody is sent to the sign-on page again', async () => {
+  expectSignOnReturn()
+  localStorage.setItem('dbtoken', 'sso')
+  launchAddress.route = signOnReturn()
+  serve('VerifyCode', undefined)
   const authkit = useAuthkitStore()
   authkit.start()
-  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('pre-login'))
+  await vi.waitFor(() => expect(authkit.isSignOnFailed).toBe(true))
+  expect(authkit.errorMessage).toContain('sign-on')
+  authkit.send({ type: 'CANCEL' })
+  await expectForm(authkit)
+  expect(localStorage.getItem('dbtoken')).toBe('sso')
+})
+
+test.each([
+  ['that names a stranger’s server', signOnReturn('https://evil.example')],
+  ['that can’t be read', '/code/true/%E0%A4%A/x/code/id/'],
+  ['that is cut off', '/code/true/acme'],
+])('a sign-on return %s leads to the sign-in page', async (_, route) => {
+  expectSignOnReturn()
+  launchAddress.route = route
+  const asked = serve('VerifyCode', { logintoken: 'x' })
+  await expectForm(reload())
   expect(asked).toEqual([])
 })
+
+test('a link to a server that nobody knows asks and stores nothing, and only fills the form', async () => {
+  launchAddress.route = '/auth/login/evil.example'
+  const asked = serve('LoginPreLoaded', {})
+  const authkit = reload()
+  await expectForm(authkit)
+  expect(authkit.ctx.suggesteddomain).toBe('evil.example')
+  expect(asked).toEqual([])
+  expect(localStorage.getItem('dbtoken')).toBeNull()
+})
+
+test.each(['nowhere', 'evil.example', 'acme.booking.example.com'])(
+  'whoever is signed in stays so, also when a link names “%s”',
+  async (entry) => {
+    const { userid } = await signIn()
+    launchAddress.route = `/auth/login/${entry}`
+    const asked = serve('LoginPreLoaded', 404)
+    const authkit = reload()
+    await authkit.authenticated_promise()
+    expect(authkit.userid).toBe(userid)
+    expect(authkit.ctx.suggesteddomain).toBeUndefined()
+    expect(asked).toEqual([])
+  },
+)
 
 test('in Teams its sign-on token signs in, in the language that Teams shows', async () => {
   const claims = btoa(JSON.stringify({ verified_primary_email: ['employee@demo.example'] }))

@@ -15,9 +15,9 @@ import { useIntlStore } from './intlStore'
 import { entryDomainOf, keepRestoreLink, readLaunchLink } from './launchLink'
 import { readIsIosSafari, readPlatform } from './platform'
 import { checkPanelConfirmation, checkPanelRegistration } from './roomPanel'
-import { safeAddress, signOnAddress } from './servers'
+import { namesServer, safeAddress, signOnAddress } from './servers'
 import { signInMachine, type LoginAnswer, type SignInEvent } from './signInMachine'
-import type { SignOnReturn } from './signOnReturn'
+import { expectSignOnReturn, takeSignOnMark, type SignOnReturn } from './signOnReturn'
 import { awaitSignOnLink, openSignOnWindow } from './signOnWindow'
 import type { TeamsContext } from './teamsStore'
 
@@ -68,7 +68,10 @@ export const useAuthkitStore = defineStore('authkit', () => {
           return api.validateToken({ token: token.value || undefined, timezone, cookieduration })
         }),
         getSSOUrl: fromPromise(({ input }) => getSSOUrl(input)),
-        getSSOCode: fromPromise(({ signal }) => awaitSignOnLink(signal)),
+        // A browser leaves the page, and comes back with a new one.
+        getSSOCode: fromPromise(({ signal }) =>
+          isWeb ? new Promise(() => {}) : awaitSignOnLink(signal),
+        ),
         exchangeCodeForToken: fromPromise(({ input }) => exchangeCodeForToken(input)),
         getTeamsAuthToken: fromPromise(async ({ input }) => {
           const jwt = input ?? (await teamsToken())
@@ -103,9 +106,11 @@ export const useAuthkitStore = defineStore('authkit', () => {
         },
         cleardbtoken: () => localStorage.removeItem('dbtoken'),
         handleSSOUrl: (_, { url }) => {
-          if (isWeb) location.assign(url)
-          else openFailedWindow(url)
+          if (!isWeb) return openFailedWindow(url)
+          expectSignOnReturn()
+          location.assign(url)
         },
+        cleanupGetSSOCode: takeSignOnMark,
       },
       guards: {
         isNotWeb: () => !isWeb,
@@ -125,6 +130,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
   const ssoTerminationSimple = inState({ ssoTermination: 'simple' })
   const ssoTermination = inState('ssoTermination')
   const unauthenticating = inState('unauthenticating')
+  const isSignOnFailed = inState({ unauthenticated: 'code_fail' })
 
   const token = computed(() => authData.value.logintoken ?? '')
   const groupids = computed(() => authData.value.groupids ?? [])
@@ -145,9 +151,8 @@ export const useAuthkitStore = defineStore('authkit', () => {
   const errorMessage = computed(() => {
     const { failure } = ctx.value
     const { keyMap } = (failure ?? {}) as ServerError
-    return (
-      failureMessage(failure) || useIntlStore().t(keyMap || 'login.exceptions.authentication.fail')
-    )
+    const unknown = isSignOnFailed.value ? 'login.sso.fail' : 'login.exceptions.authentication.fail'
+    return failureMessage(failure) || useIntlStore().t(keyMap || unknown)
   })
   const lookupMessage = computed(() => {
     const { lookupFailure } = ctx.value
@@ -201,7 +206,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
   /** Looks up where an entry domain or an e-mail address is at home, and chooses that server. */
   async function loginPreload({ entryDomain }: { entryDomain: string }) {
     const api = useInternalApiStore()
-    if (entryDomain.includes('.') && !entryDomain.includes('@')) {
+    if (namesServer(entryDomain)) {
       api.setDbToken(entryDomain)
       preloginData.value = await api.loginPreload(entryDomain)
     } else {
@@ -296,10 +301,20 @@ export const useAuthkitStore = defineStore('authkit', () => {
     return signOnAddress(answer)
   }
 
-  function exchangeCodeForToken({ oauthurl, oauthtoken, oauthcode, oauthid }: SignOnReturn) {
+  async function exchangeCodeForToken({ oauthurl, oauthtoken, oauthcode, oauthid }: SignOnReturn) {
     const api = useInternalApiStore()
+    const former = localStorage.getItem('dbtoken')
     api.setDbToken(oauthurl)
-    return api.verifySSOCode(oauthtoken, oauthcode, oauthid, cookieDuration())
+    try {
+      const login = await api.verifySSOCode(oauthtoken, oauthcode, oauthid, cookieDuration())
+      if (login) return login
+      throw {} satisfies ServerError
+    } catch (error) {
+      // There may be a session that goes on.
+      if (former) api.setDbToken(former)
+      else localStorage.removeItem('dbtoken')
+      throw error
+    }
   }
 
   /** The login that a Teams token stands for, with the language that the person uses there. */
@@ -365,6 +380,8 @@ export const useAuthkitStore = defineStore('authkit', () => {
     isLoginCredentialsValidating: inState({ unauthenticated: { login: 'validate' } }),
     isValidatingFailed: inState({ unauthenticated: { login: 'validateFail' } }),
     isLoginTokenValidating: inState('validatingToken'),
+    isSignOnOffered: inState({ unauthenticated: 'code_offered' }),
+    isSignOnFailed,
     isSSOState: inState({ unauthenticated: 'sso' }),
     isSSOStateFailed: inState({ unauthenticated: { sso: 'authenticatingSSOFail' } }),
     communicationError: inState('communicationError'),

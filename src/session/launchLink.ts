@@ -1,31 +1,42 @@
 import { launchAddress } from '@/core/launchAddress'
 import { recognise } from '@/core/navigation'
-import { isKnownServer, serverHost } from './servers'
+import { isKnownServer, namesServer, serverHost } from './servers'
 import type { LaunchRequest } from './signInMachine'
-import { isSignOnReturn, readSignOnReturn } from './signOnReturn'
+import { isSignOnReturn, readSignOnReturn, takeSignOnMark } from './signOnReturn'
 
 /** Where the page to open after the sign-in is kept. */
 export const RESTORE_LINK = 'app_url_open'
 
 /** What the address that the application was opened with asks of the sign-in. */
 export async function readLaunchLink(isWeb: boolean): Promise<LaunchRequest> {
+  const isReturnExpected = takeSignOnMark()
   const address = isWeb ? `#${launchAddress.route}` : await nativeLaunchAddress()
   if (!address) return {}
-  if (isSignOnReturn(address)) return readReturn(address, isWeb)
+  if (isSignOnReturn(address)) return readReturn(address, isWeb, isReturnExpected)
   // A custom-scheme link is kept whole: the start-up reads its action.
   const route = /^(https?:|#)/.test(address) ? address.replace(/^[^#]*#?/, '') : address
   keepRestoreLink(route)
-  return { entrydomain: entryDomainOf(route) }
+  const entrydomain = entryDomainOf(route)
+  // Whoever wrote the link may want the password that is typed there.
+  const isSafe = !entrydomain || !namesServer(entrydomain) || isKnownServer(entrydomain)
+  return isSafe ? { entrydomain } : { suggesteddomain: entrydomain }
 }
 
-function readReturn(address: string, isWeb: boolean): LaunchRequest {
-  const verificationcode = readSignOnReturn(address, isWeb)
-  if (!verificationcode) return { verificationcodeforapp: true }
-  const { oauthurl } = verificationcode
-  if (!isKnownServer(oauthurl)) return {}
-  // The page is about to move to the server that issued the code.
-  if (isWeb && serverHost(oauthurl) !== location.host) return { verificationcodeforapp: true }
-  return { verificationcode }
+async function readReturn(
+  address: string,
+  isWeb: boolean,
+  isExpected: boolean,
+): Promise<LaunchRequest> {
+  if (isWeb && readSignOnReturn(address, false)) return { verificationcodeforapp: true }
+  const code = readSignOnReturn(address, isWeb)
+  if (!code || !isKnownServer(code.oauthurl)) return {}
+  const issuer = serverHost(code.oauthurl)
+  if (isWeb && issuer !== location.host) {
+    // Only the server that issued a code takes it.
+    location.replace(`https://${issuer}${location.pathname}${address}`)
+    return new Promise(() => {})
+  }
+  return isExpected ? { verificationcode: code } : { offeredcode: code }
 }
 
 async function nativeLaunchAddress() {

@@ -1,5 +1,6 @@
 import { PRODUCTION_SERVERS, TEST_SERVERS } from '@/core/buildSettings'
 import { chooseServer } from '@/core/server/chooseServer'
+import { isServiceHost } from '@/core/server/isServiceHost'
 
 /** The host that an entry domain or a server's address leads to. */
 export function serverHost(entry: string) {
@@ -7,15 +8,21 @@ export function serverHost(entry: string) {
   return address ? new URL(address).host : ''
 }
 
+/** Whether an entry domain is a server's address, and not a word or email to ask the known ones about. */
+export function namesServer(entry: string) {
+  return entry.includes('.') && !entry.includes('@')
+}
+
 /**
- * Whether a server may be sent a sign-on code: the page's own, the one of the last sign-in, or one
- * that this client was built for. Anyone can write a link that names another.
+ * Whether a link may lead to a server without a question: the page's own, the one of the last
+ * sign-in, or one that this client was built for. Anyone can write a link that names another.
  */
 export function isKnownServer(entry: string) {
   try {
     const known = [localStorage.getItem('dbtoken'), ...PRODUCTION_SERVERS, ...TEST_SERVERS]
     const hosts = known.map((server) => server && serverHost(server))
-    return [location.host, ...hosts].includes(serverHost(entry))
+    const host = serverHost(entry)
+    return [location.host, ...hosts].includes(host) || isServiceHost(host)
   } catch {
     return false
   }

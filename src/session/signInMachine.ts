@@ -23,7 +23,11 @@ export interface LaunchRequest {
   verificationcode?: SignOnReturn
   /** A single sign-on return that another platform has to take up. */
   verificationcodeforapp?: boolean
+  /** One that this tab didn't ask for: it may lead into a stranger's account. */
+  offeredcode?: SignOnReturn
   entrydomain?: string
+  /** A server that nobody here knows: it is asked only by who wants that. */
+  suggesteddomain?: string
 }
 
 /** A login token alone or with the rest of the login data; an empty answer signs nobody in. */
@@ -52,7 +56,6 @@ export interface SignInContext extends LaunchRequest {
 
 export type SignInEvent =
   | { type: 'SET_DB_TOKEN'; entrydomain: string }
-  | { type: 'VERIFY_SSO_CODE'; verificationcode: SignOnReturn }
   | { type: 'SET_DEVICE_ID'; deviceid: string }
   | { type: 'TEAMS_AUTH'; entrydomain?: string | null }
   | ({ type: 'SUBMIT' } & SubmittedCredentials)
@@ -66,6 +69,7 @@ export type SignInEvent =
         | 'USE_SSO'
         | 'SSO_CLOSE'
         | 'RETRY_SSO_AUTH'
+        | 'CONFIRM'
         | 'CANCEL'
         | 'CANCEL_TRANSITION'
         | 'ABORT'
@@ -151,6 +155,7 @@ export const signInMachine = setup({
     clearAuthData: () => {},
     cleardbtoken: () => {},
     handleSSOUrl: (_args, _params: { url: string }) => {},
+    cleanupGetSSOCode: () => {},
     setDbToken: assign({
       entrydomain: ({ context, event }) =>
         ('entrydomain' in event && event.entrydomain) || context.entrydomain,
@@ -190,10 +195,6 @@ export const signInMachine = setup({
       { guard: 'isTeams', target: '#teams_auth', actions: 'setDbToken' },
       { target: '#loginPreLoaded', actions: 'setDbToken' },
     ],
-    VERIFY_SSO_CODE: {
-      target: '.transitionToTokenPage',
-      actions: assign({ verificationcode: ({ event }) => event.verificationcode }),
-    },
     SET_CHOOSE_SSO: { target: '.bootChecks', actions: 'setSsoOptionChoice' },
     SET_DEVICE_ID: {
       target: '.willInitialize2',
@@ -228,7 +229,9 @@ export const signInMachine = setup({
                   actions: assign(({ event: { output } }) => ({
                     verificationcode: output.verificationcode,
                     verificationcodeforapp: output.verificationcodeforapp,
+                    offeredcode: output.offeredcode,
                     launchdomain: output.entrydomain,
+                    suggesteddomain: output.suggesteddomain,
                   })),
                 },
                 onError: 'done',
@@ -259,12 +262,14 @@ export const signInMachine = setup({
       onDone: 'willInitialize2',
     },
     willInitialize2: {
+      id: 'willInitialize2',
       entry: [
         assign({ entrydomain: ({ context }) => context.launchdomain, launchdomain: undefined }),
         'checkForTestMode',
       ],
       always: [
         { guard: 'hasVerificationCode', target: 'transitionToTokenPage' },
+        { guard: ({ context }) => !!context.offeredcode, target: '#code_offered' },
         { guard: 'hasVerificationCodeForApp', target: '#code_for_app' },
         { guard: 'hasLoginInfo', target: 'validatingToken' },
         {
@@ -543,6 +548,7 @@ export const signInMachine = setup({
               },
             },
             gettingSSOCode: {
+              exit: 'cleanupGetSSOCode',
               invoke: {
                 src: 'getSSOCode',
                 onDone: {
@@ -560,21 +566,35 @@ export const signInMachine = setup({
               invoke: {
                 src: 'exchangeCodeForToken',
                 input: ({ context }) => held(context.verificationcode),
-                onDone: [
-                  {
-                    guard: { type: 'isTokenValid', params: answerOf },
-                    target: '#validatingToken',
-                    actions: { type: 'setLoginToken', params: answerOf },
-                  },
-                  { target: '#pre-login' },
-                ],
-                onError: [
-                  { guard: 'hasSsoMeta', target: 'authenticatingSSOFail' },
-                  { target: '#pre-login' },
-                ],
+                onDone: {
+                  target: '#validatingToken',
+                  actions: { type: 'setLoginToken', params: answerOf },
+                },
+                onError: {
+                  target: '#code_fail',
+                  actions: assign({ failure: ({ event }) => event.error }),
+                },
               },
             },
           },
+        },
+        code_offered: {
+          id: 'code_offered',
+          on: {
+            CONFIRM: {
+              target: '#transitionToTokenPage',
+              actions: assign({
+                verificationcode: ({ context }) => context.offeredcode,
+                offeredcode: undefined,
+              }),
+            },
+            CANCEL: { target: '#willInitialize2', actions: assign({ offeredcode: undefined }) },
+          },
+        },
+        code_fail: {
+          id: 'code_fail',
+          // Whoever was signed in still is. Others aren't sent to the sign-on page again unasked.
+          on: { CANCEL: { target: '#willInitialize2', actions: 'clearssotry' } },
         },
         code_for_app: {
           id: 'code_for_app',
@@ -611,6 +631,7 @@ export const signInMachine = setup({
     },
     communicationError: { on: { RETRY: 'validatingToken' } },
     authenticated: {
+      entry: assign({ suggesteddomain: undefined }),
       on: {
         LOGOUT: 'unauthenticating',
         RE_INITIALIZE_APP: 'validatingToken',

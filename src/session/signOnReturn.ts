@@ -15,7 +15,7 @@ export function isSignOnReturn(address: string) {
 /** Reads the return from an address, if it is meant for this platform. */
 export function readSignOnReturn(address: string, isWeb: boolean): SignOnReturn | undefined {
   const [, source, ...parts] =
-    /#\/code\/([^/]+)\/([^/]+)\/([^/]+)\/([^/]+)\/([^/]+)\/$/.exec(address) ?? []
+    /#\/code\/([^/]+)\/([^/]+)\/([^/]+)\/([^/]+)\/([^/]+)\/?$/.exec(address) ?? []
   if (source !== String(isWeb) || (isWeb && address.startsWith('fennoro://'))) return undefined
   try {
     const [oauthtoken, oauthurl, oauthcode, oauthid] = parts.map(decodeURIComponent)
@@ -23,4 +23,18 @@ export function readSignOnReturn(address: string, isWeb: boolean): SignOnReturn 
   } catch {
     return undefined
   }
+}
+
+const MARK = 'sso_begun'
+
+/** Lets this tab know the return that it has asked for. */
+export function expectSignOnReturn() {
+  sessionStorage.setItem(MARK, 'true')
+}
+
+/** Whether this tab has asked for a sign-on return; true only once. */
+export function takeSignOnMark() {
+  const isMarked = sessionStorage.getItem(MARK) !== null
+  sessionStorage.removeItem(MARK)
+  return isMarked
 }

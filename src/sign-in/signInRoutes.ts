@@ -2,8 +2,6 @@ import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 import { host } from '@/core/host'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
-import { isKnownServer, serverHost } from '@/session/servers'
-import { readSignOnReturn } from '@/session/signOnReturn'
 // Not fetched on demand: the first page that anyone sees must not take a second trip.
 import EntryDomainPage from './EntryDomainPage.vue'
 import PreLoginLayout from './PreLoginLayout.vue'
@@ -44,10 +42,15 @@ export const signInRoutes: RouteRecordRaw[] = [
     path: '/code/:source/:token/:url/:code/:id',
     name: 'code',
     component: emptyPage,
-    beforeEnter: [takeUpSignOn, loadTexts],
+    beforeEnter: takeUpSignOn,
   },
-  // Where a return for the phone app leaves the browser.
-  { path: '/code', name: 'code-for-app', component: emptyPage, beforeEnter: loadTexts },
+  {
+    // Where a return for the phone app leaves the browser.
+    path: '/code',
+    name: 'code-for-app',
+    component: emptyPage,
+    beforeEnter: () => useAuthkitStore().state.matches({ unauthenticated: 'code_for_app' }) || '/',
+  },
   {
     path: '/code/:token/:url/:code/:id',
     name: 'oldcode',
@@ -77,12 +80,10 @@ export const signInRoutes: RouteRecordRaw[] = [
   },
 ]
 
-function openSignIn(to: RouteLocationNormalized, from: RouteLocationNormalized) {
+function openSignIn(_to: RouteLocationNormalized, from: RouteLocationNormalized) {
   const authkit = useAuthkitStore()
   if (authkit.token) return from.matched.length ? false : '/'
-  const entrydomain = to.params.entry_domain
-  if (authkit.start() && typeof entrydomain === 'string' && entrydomain)
-    authkit.send({ type: 'SET_DB_TOKEN', entrydomain })
+  authkit.start()
   return true
 }
 
@@ -103,25 +104,16 @@ async function loadTexts() {
   }
 }
 
-/** A sign-on return goes to the phone app, to the server that issued it, or on to the sign-in. */
-function takeUpSignOn(to: RouteLocationNormalized) {
-  const authkit = useAuthkitStore()
-  const { source, url } = to.params
-  if (!authkit.isWeb) return true
-  if (source !== 'true') {
+/** A sign-on return goes to the phone app, or is taken up by the sign-in when the page starts. */
+function takeUpSignOn(to: RouteLocationNormalized, from: RouteLocationNormalized) {
+  const isRunning = from.matched.length > 0
+  if (to.params.source === 'false') {
     openInApp(to)
-    return true
+    return !isRunning
   }
-  const verificationcode = readSignOnReturn(`#${to.fullPath}`, true)
-  if (!verificationcode || !isKnownServer(String(url))) return { name: 'pre-login' }
-  const issuer = serverHost(String(url))
-  if (issuer !== location.host) {
-    location.replace(`https://${issuer}${location.pathname}#${to.fullPath}`)
-    return false
-  }
-  authkit.start()
-  authkit.send({ type: 'VERIFY_SSO_CODE', verificationcode })
-  return true
+  if (!isRunning) return { name: 'pre-login' }
+  location.reload()
+  return new Promise<false>(() => {})
 }
 
 function openInApp(to: RouteLocationNormalized) {

@@ -1,5 +1,5 @@
-import { SERVICE_DOMAINS } from '@/core/buildSettings'
 import { useInternalApiStore } from '@/core/internalApiStore'
+import { isServiceHost } from '@/core/server/isServiceHost'
 import { HTTP_HEADERS, HTTP_METHODS } from '@/core/server/transport'
 import { useAuthkitStore } from '@/session/authkitStore'
 
@@ -42,8 +42,5 @@ function isOwnAddress(path: string, server: string | null) {
   const address = path.startsWith('https://') ? path : `${server ?? ''}/${path}`
   const { origin, protocol, hostname } = new URL(address, base)
   if (origin === base.origin) return true
-  return (
-    protocol === 'https:' &&
-    SERVICE_DOMAINS.some((domain) => hostname === domain || hostname.endsWith(`.${domain}`))
-  )
+  return protocol === 'https:' && isServiceHost(hostname)
 }
