@@ -6,9 +6,9 @@ import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useContactInfoStore } from '@/people/contactInfoStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
-import { useAgendaStore } from '@/reservations/agendaStore'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 import type { CardData } from './cardData'
 import { CARD_STATUS_COLOURS, cardColourKey, cardStatus } from './cardStatus'
 import { escapeMarkup } from './RichText'
@@ -45,8 +45,8 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
   )
 
   // The clock goes on all the time, these two change only now and then.
-  const status = computed(() => cardStatus(reservation(), useAgendaStore().utcnow))
-  const colourKey = computed(() => cardColourKey(reservation(), useAgendaStore().utcnow))
+  const status = computed(() => cardStatus(reservation(), useServerClockStore().utcnow))
+  const colourKey = computed(() => cardColourKey(reservation(), useServerClockStore().utcnow))
 
   function nameOf({ userid = 0, user, hasDeclined }: Attendee) {
     const name = escapeMarkup(getCachedContact(userid, true)?.name ?? user?.name ?? '')

@@ -6,10 +6,10 @@ import { CTA_TYPES, type CtaType } from '@/core/codes'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
-import { useAgendaStore } from '@/reservations/agendaStore'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { failureMessage } from '@/session/failureMessage'
 import { useIntlStore } from '@/session/intlStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore, type QueuedToast } from '@/ui/toasts/toastStore'
 import { isAttendanceValid, type Viewer } from './allowedActions'
@@ -91,7 +91,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     const { userid, isScheduler, groupids } = useAuthkitStore()
     const { clientSettings, approvalServices } = useSettingsStore()
     return {
-      now: useAgendaStore().utcnow,
+      now: useServerClockStore().utcnow,
       userid,
       isScheduler,
       delegateFor: useUserStore().targetUser.delegateFor ?? [],

@@ -6,6 +6,7 @@ import type { ReservationRecord } from '@/core/records/reservation'
 import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import { useAgendaStore } from './agendaStore'
 import { useHeaderDateManagerStore } from './headerDateManagerStore'
@@ -59,7 +60,7 @@ beforeEach(async () => {
 })
 
 function setClock(time: string, date = day) {
-  useAgendaStore().setTimerNow(toZoneWallClock(at(time, date), 'Europe/London'))
+  useServerClockStore().setTimerNow(toZoneWallClock(at(time, date), 'Europe/London'))
 }
 
 test('a day is sorted into what the home screen tells apart', async () => {

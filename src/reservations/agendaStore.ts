@@ -1,11 +1,11 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, shallowRef, toRaw, watch } from 'vue'
 import { useApiStore } from '@/core/apiStore'
-import { isSameDate, startOfDay } from '@/core/dates/calendar'
-import type { Instant, WallClock } from '@/core/dates/clocks'
+import { isSameDate } from '@/core/dates/calendar'
+import type { WallClock } from '@/core/dates/clocks'
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { inSlices } from '@/core/inSlices'
-import { toServerIsoString, toZoneWallClock, zonedWallClockToUtc } from '@/core/dates/dates'
+import { toServerIsoString } from '@/core/dates/dates'
 import { useInternalApiStore } from '@/core/internalApiStore'
 import { updateTrackedReservationsArray } from '@/core/records/mergeReservations'
 import { filterReservationsWithinTheDay, ReservationOccurrence } from '@/core/records/reservation'
@@ -15,6 +15,7 @@ import { useSettingsStore } from '@/profile/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 import {
   hasTargetUserDeclined,
   isAttendeeRemote,
@@ -30,11 +31,8 @@ import { useHeaderDateManagerStore } from './headerDateManagerStore'
 import { getLocationHierarchy as hierarchyAmong } from './locationHierarchy'
 import { sortReservations } from './sortReservations'
 
-/** The reservations of the selected day, and the clock that they are seen by. */
+/** The reservations of the selected day. */
 export const useAgendaStore = defineStore('agenda', () => {
-  const startedAt = new Date()
-  /** What the server's clock last showed. */
-  const serverTime = shallowRef<WallClock>()
   const day: ReservationOccurrence[] = reactive([])
   /** Only kept up while another day is selected. */
   const today: ReservationOccurrence[] = reactive([])
@@ -50,22 +48,9 @@ export const useAgendaStore = defineStore('agenda', () => {
 
   const target = computed(() => useUserStore().targetUserId)
   const selectedDate = computed(() => useHeaderDateManagerStore().selectedDate)
-  const zone = computed(() => {
-    const { timezone, device_tz_iana } = useAuthkitStore()
-    return useSettingsStore().tz_map[timezone ?? ''] ?? device_tz_iana
-  })
-  const now = computed(() => serverTime.value ?? toZoneWallClock(startedAt, zone.value))
-  const utcnow = computed((): Instant => zonedWallClockToUtc(now.value, zone.value))
-  // The same date all minute long, and the next one all day long, so that nobody is told of a change at every pull.
-  const utcminute = computed((former?: Instant): Instant => {
-    const minute = Math.floor(utcnow.value.getTime() / 60_000) * 60_000
-    return former?.getTime() === minute ? former : (new Date(minute) as Instant)
-  })
-  const today_r_24h = computed((former?: WallClock): WallClock => {
-    const midnight = startOfDay(now.value)
-    return former?.getTime() === midnight.getTime() ? former : midnight
-  })
-  const isCurrentDate = computed(() => isSameDate(today_r_24h.value, selectedDate.value))
+  const isCurrentDate = computed(() =>
+    isSameDate(useServerClockStore().today_r_24h, selectedDate.value),
+  )
 
   // Nobody is shown the reservations of whoever was here before.
   watch(
@@ -79,10 +64,6 @@ export const useAgendaStore = defineStore('agenda', () => {
     { flush: 'sync' },
   )
 
-  function setTimerNow(date: WallClock) {
-    if (date.getTime() !== serverTime.value?.getTime()) serverTime.value = date
-  }
-
   function setOpenedReservation(reservation = new ReservationOccurrence()) {
     openedReservation.value = reservation
   }
@@ -95,7 +76,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     const load = ++lastLoad
     const date = selectedDate.value
     const person = target.value
-    const otherDay = isCurrentDate.value ? undefined : today_r_24h.value
+    const otherDay = isCurrentDate.value ? undefined : useServerClockStore().today_r_24h
     const isStale = () =>
       load < lastMerged || !isSameDate(date, selectedDate.value) || person !== target.value
 
@@ -252,13 +233,6 @@ export const useAgendaStore = defineStore('agenda', () => {
   )
 
   return {
-    /** By the clocks of the person's zone. */
-    now,
-    utcnow,
-    /** The same without its seconds, for what is shown of many reservations at once. */
-    utcminute,
-    /** Midnight of the clock's day. */
-    today_r_24h,
     selectedDate,
     isCurrentDate,
     /** The day whose reservations are listed: the selected one as soon as they are here. */
@@ -275,7 +249,6 @@ export const useAgendaStore = defineStore('agenda', () => {
     hasNoReservation: computed(() => !day.length),
     permanentReservationsCount: computed(() => hostedPermanently.value.length),
 
-    setTimerNow,
     setOpenedReservation,
     setWeekViewRange: (range: typeof weekViewRange.value) => {
       weekViewRange.value = range
@@ -292,12 +265,6 @@ export const useAgendaStore = defineStore('agenda', () => {
     isTargetUserIsAttendee,
     hasTargetUserDeclined,
     ...daySections({
-      get now() {
-        return now.value
-      },
-      get utcnow() {
-        return utcnow.value
-      },
       get selectedDate() {
         return selectedDate.value
       },

@@ -1,12 +1,13 @@
 import { computed } from 'vue'
 import { isDayBefore, isSameDate } from '@/core/dates/calendar'
-import type { Instant, WallClock } from '@/core/dates/clocks'
+import type { WallClock } from '@/core/dates/clocks'
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { isPersonalResourceType } from '@/core/places/locationFields'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 import {
   hasTargetUserDeclined,
   isTargetUserHost,
@@ -17,8 +18,6 @@ type Id = number | string
 const { OPEN, PERMANENT } = RESERVATION_TYPE_FLAGS
 
 interface Day {
-  readonly now: WallClock
-  readonly utcnow: Instant
   readonly selectedDate: WallClock
   /** Of the selected day, in order. */
   readonly reservations: readonly ReservationOccurrence[]
@@ -28,16 +27,18 @@ interface Day {
 
 /** Sorts a day's reservations into what the home screen tells apart. */
 export function daySections(day: Day) {
+  const clock = useServerClockStore()
+
   function hasStarted({ utcstartdate }: ReservationOccurrence) {
-    return !!utcstartdate && utcstartdate <= day.utcnow
+    return !!utcstartdate && utcstartdate <= clock.utcnow
   }
 
   function isAhead({ utcstartdate }: ReservationOccurrence) {
-    return !!utcstartdate && utcstartdate > day.utcnow
+    return !!utcstartdate && utcstartdate > clock.utcnow
   }
 
   function isNotOver({ utcenddate }: ReservationOccurrence) {
-    return !!utcenddate && utcenddate > day.utcnow
+    return !!utcenddate && utcenddate > clock.utcnow
   }
 
   function isRunning(reservation: ReservationOccurrence) {
@@ -107,7 +108,7 @@ export function daySections(day: Day) {
   ): boolean {
     return (
       !!utcenddate &&
-      utcenddate < day.utcnow &&
+      utcenddate < clock.utcnow &&
       isTargetUserIsHostOrAttendee(attendees, user) &&
       !hasTargetUserDeclined(attendees, user)
     )
@@ -124,7 +125,7 @@ export function daySections(day: Day) {
       isRunning(reservation) &&
       isPersonalReservation(reservation, user) === isPersonal &&
       isWithinWork(reservation, startOfDay, endOfDay, user) &&
-      (!isPersonal || isSameDate(day.now, day.selectedDate))
+      (!isPersonal || isSameDate(clock.now, day.selectedDate))
     )
   }
 
@@ -134,7 +135,7 @@ export function daySections(day: Day) {
     endOfDay: string,
     user?: Id,
   ): boolean {
-    const isLaterDay = isDayBefore(day.now, day.selectedDate)
+    const isLaterDay = isDayBefore(clock.now, day.selectedDate)
     return (
       !!reservation.utcstartdate &&
       (isLaterDay || isAhead(reservation)) &&
@@ -157,8 +158,8 @@ export function daySections(day: Day) {
     if (!utcstartdate || !isAhead(reservation)) return false
     const preparation = utcstartdate.getTime() - custompreparationtime * 60_000
     const hasBegun =
-      (custompreparationtime !== 0 && preparation <= day.utcnow.getTime()) ||
-      (checkinenabled && !!utcearliestcheckin && utcearliestcheckin <= day.utcnow)
+      (custompreparationtime !== 0 && preparation <= clock.utcnow.getTime()) ||
+      (checkinenabled && !!utcearliestcheckin && utcearliestcheckin <= clock.utcnow)
     return hasBegun && !isPersonalReservation(reservation, user)
   }
 
@@ -176,7 +177,7 @@ export function daySections(day: Day) {
   /** Looks no further than the first one, since this is asked with every tick of the clock. */
   const findToday = (fits: typeof isFixedActiveReservation) =>
     computed(() =>
-      (isSameDate(day.now, day.selectedDate) ? day.reservations : day.todaysReservations).find(
+      (isSameDate(clock.now, day.selectedDate) ? day.reservations : day.todaysReservations).find(
         (each) => fits(each, target.value) && !isDeclined(each),
       ),
     )
@@ -209,7 +210,7 @@ export function daySections(day: Day) {
     /** Personal ones. */
     ongoingReservations: computed(() =>
       day.reservations.filter(
-        (each) => !!each.utcenddate && each.utcenddate >= day.utcnow && isPersonal(each),
+        (each) => !!each.utcenddate && each.utcenddate >= clock.utcnow && isPersonal(each),
       ),
     ),
     upComingReservations: computed(() => {

@@ -1,20 +1,31 @@
 import { defineStore } from 'pinia'
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { onCacheReset } from '@/core/caches/cacheResets'
-import { dayDifference, getFirstDayOfWeek, startOfDay } from '@/core/dates/calendar'
+import { dayDifference, getFirstDayOfWeek, isSameDate, startOfDay } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 
 /** The one day that the pages show and that new bookings start out with. */
 export const useHeaderDateManagerStore = defineStore('header-date-manager', () => {
-  const selectedDate = shallowRef<WallClock>(startOfDay(new Date()))
+  const clock = useServerClockStore()
+  const selectedDate = shallowRef<WallClock>(clock.today_r_24h)
+
+  // Whoever leaves today open overnight finds the new day in the morning.
+  watch(
+    () => clock.today_r_24h,
+    (today, former) => {
+      if (isSameDate(selectedDate.value, former)) setDate(today)
+    },
+    { flush: 'sync' },
+  )
 
   function setDate(date: WallClock) {
     selectedDate.value = startOfDay(date)
   }
 
   function resetCache() {
-    setDate(new Date())
+    setDate(clock.today_r_24h)
   }
   onCacheReset('header-date-manager', resetCache)
 

@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { convertASPNETtoDate } from '@/core/dates/dates'
 import { serve, serveDemo } from '@/core/testing'
 import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 import { signInToDemo } from '@/session/signInToDemo'
-import { useAgendaStore } from './agendaStore'
 import { useSyncDataStore } from './syncDataStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
 
@@ -30,7 +30,7 @@ test('an answer sets the clock, and what it tells of is read again', async () =>
   const sync = useSyncDataStore()
   sync.activateDataSync()
   const time = convertASPNETtoDate(changes.serverTime)
-  await expect.poll(() => useAgendaStore().now).toEqual(time)
+  await expect.poll(() => useServerClockStore().now).toEqual(time)
   await expect.poll(() => [settings.length, statuses.length]).toEqual([1, 1])
   expect(sync.reservationsUpdated).toBeUndefined()
 

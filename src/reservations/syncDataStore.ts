@@ -6,6 +6,7 @@ import type { WallClock } from '@/core/dates/clocks'
 import { convertASPNETtoDate } from '@/core/dates/dates'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useIntlStore } from '@/session/intlStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 import { useAgendaStore } from './agendaStore'
 import { useHeaderDateManagerStore } from './headerDateManagerStore'
@@ -34,7 +35,7 @@ export const useSyncDataStore = defineStore('sync-data', () => {
       actions: {
         syncAgendaTimer: ({ context }, { answer: { serverTime, user, reservations } }) => {
           const time = convertASPNETtoDate(serverTime)
-          useAgendaStore().setTimerNow(time)
+          useServerClockStore().setTimerNow(time)
           if (user) useUserstatusStore().resetCache()
           if (context.accelerator || reservations) reservationsUpdated.value = time
         },

@@ -116,19 +116,24 @@ function wholeMinutes(instant: number): number {
 }
 
 /**
- * The instant at which the zone's clock shows the reading of `wallClock`; the earlier one in the
- * hour that comes twice. A reading that the zone skips comes back unchanged.
+ * The instant at which the zone's clock shows the reading of `wallClock`. In the hour that comes
+ * twice it is the one nearer to `about`, else the earlier one. A reading that the zone skips comes
+ * back unchanged.
  */
-export function zonedWallClockToUtc(wallClock: WallClock, zone: string): Instant {
+export function zonedWallClockToUtc(
+  wallClock: WallClock,
+  zone: string,
+  about = -Infinity,
+): Instant {
   const reading = localAsUtc(wallClock)
   const offsetAt = (instant: number) => readZoneClock(instant, zone) - wholeMinutes(instant)
   const before = offsetAt(reading - DAY)
   const after = offsetAt(reading + DAY)
-  for (const offset of [Math.max(before, after), Math.min(before, after)]) {
-    const instant = reading - offset
-    if (readZoneClock(instant, zone) === wholeMinutes(reading)) return new Date(instant)
-  }
-  return wallClock as Date
+  const [first, last = first] = [Math.max(before, after), Math.min(before, after)]
+    .map((offset) => reading - offset)
+    .filter((instant) => readZoneClock(instant, zone) === wholeMinutes(reading))
+  if (first === undefined || last === undefined) return wallClock as Date
+  return new Date(about > (first + last) / 2 ? last : first)
 }
 
 /** A date whose local fields show what the zone's clock shows at the instant, to the minute. */

@@ -1,4 +1,4 @@
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from './settingsStore'
 import { useAuthkitStore } from '@/session/authkitStore'
 
 /** The name of a zone of the server's; without a code, of the person's own. */
