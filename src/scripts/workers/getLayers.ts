@@ -14,6 +14,8 @@ interface OnMap {
 }
 export type LayerReport = Partial<ReportDefinition> & OnMap & { nodatamsg?: string }
 export type LayerRule = Rule & OnMap
+/** With what its row is known by: several rows may show the same report or rule. */
+export type MapLayer = (LayerReport | LayerRule) & Pick<RunnableLayer, 'guid' | 'layertype'>
 
 const RULE = 2
 const REPORT = 3
@@ -30,13 +32,13 @@ export async function getPlatformLayers(platforms: readonly string[]) {
 /** The reports and rules that draw on floor plans, in the administrators' order. */
 export async function getMapLayers({ hideFindAColleague = false } = {}) {
   const sources = await loadSources(hideFindAColleague)
-  return sources.flatMap(({ row, report, rule }): (LayerReport | LayerRule)[] => {
-    const { visible: layer_visible, parameters, nodatamsg } = row
-    // Copies: several rows may show the same report or rule, each in its own way.
+  return sources.flatMap(({ row, report, rule }): MapLayer[] => {
+    const { guid, layertype, visible: layer_visible, parameters, nodatamsg } = row
+    const own = { guid, layertype, layer_visible, parameters }
     if (report?.dataloadercode?.trim().startsWith(MAP_LAYER_MARKER)) {
-      return [{ ...report, layer_visible, parameters, nodatamsg }]
+      return [{ ...report, ...own, nodatamsg }]
     }
-    return rule ? [{ ...rule, layer_visible, parameters }] : []
+    return rule ? [{ ...rule, ...own }] : []
   })
 }
 
