@@ -8,6 +8,7 @@ import { findChromium } from './tools/chromium.ts'
 import { compressed } from './tools/compressedPlugin.ts'
 import { icons } from './tools/iconsPlugin.ts'
 import { startPages } from './tools/startPagesPlugin.ts'
+import { texts } from './tools/textsPlugin.ts'
 
 /** Components, stores, directives and composables need a page, and a function may; others don't. */
 const pageTests = [
@@ -25,7 +26,7 @@ export default defineConfig(({ command }) => ({
   // Every component here is a setup function; Vue's older form would only weigh on the first page.
   define: { __VUE_OPTIONS_API__: false },
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  plugins: [vue(), tailwindcss(), icons(), startPages(), demoServer(), compressed()],
+  plugins: [vue(), tailwindcss(), icons(), startPages(), texts(), demoServer(), compressed()],
   server: { port: Number(process.env.PORT ?? 8080), strictPort: true },
   build: {
     target: 'es2022',

@@ -1,9 +1,10 @@
 // Set-up of the tests that run in a page: the application's style, so that what is hidden is hidden,
-// and the English texts of the demo organisation.
+// and the English texts of the client and of the demo organisation.
 import { vi } from 'vitest'
 import '@/ui/theme.css'
 import { freshServicesHooks } from '@/core/testing'
 import { useIntlStore } from '@/session/intlStore'
+import { fetchOwnTexts } from '@/session/ownTexts'
 import { flattenTexts, loadMessageLibrary } from '@/session/messages'
 
 const packs = import.meta.glob<object>('../demo/texts/en/*.json', {
@@ -17,7 +18,8 @@ const texts = flattenTexts(
 )
 
 await loadMessageLibrary()
-freshServicesHooks.push(() => useIntlStore().addTranslations(texts))
+const ownTexts = await fetchOwnTexts('en')
+freshServicesHooks.push(() => useIntlStore().addTranslations({ ...ownTexts, ...texts }))
 
 // A busy machine may take longer than the one second that this waits of its own accord.
 const { waitFor } = vi

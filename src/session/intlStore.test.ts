@@ -51,6 +51,14 @@ test('the last chosen login language wins, whichever answer comes first', async 
   expect(document.documentElement.lang).toBe('fr')
 })
 
+test('the client’s own texts are there in the person’s language, beneath the server’s', async () => {
+  const [unknown, changed] = ['mobile.agenda.load-fail', 'mobile.back-to-agenda']
+  serve('getlanguagepack', { mobile: { 'back-to-agenda': 'Zur Agenda' }, languageid: 'de-AT' })
+  await intl.loadAuthenticatedTranslations('de', ['mobile'])
+  expect(intl.t(unknown)).toBe('Dein Tag konnte nicht geladen werden')
+  expect(intl.t(changed)).toBe('Zur Agenda')
+})
+
 test('packs bring the language, and date patterns in the letters of the formatters', async () => {
   const patterns = { t: 'h:mm tt', D: 'dddd, MMMM d, yyyy', d: 'ddd' }
   serve('getlanguagepack', ({ url }: AskedRequest) =>

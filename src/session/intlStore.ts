@@ -14,6 +14,7 @@ import {
   needMessageLibrary,
   type Texts,
 } from './messages'
+import { fetchOwnTexts } from './ownTexts'
 import {
   locationCardStrings as cardStrings,
   reservationSummaryStrings as summaryStrings,
@@ -36,6 +37,8 @@ export const useIntlStore = defineStore('intl', () => {
       allLanguages.value?.filter(({ enabled }) => enabled).map(({ languageid }) => languageid) ??
       systemLanguages,
   )
+  /** What the client brings itself: it counts where the server has no text. */
+  const ownTexts = shallowRef<Texts>({})
   /** The last choice of a login language, so that a late answer to a former one changes nothing. */
   let choice = 0
 
@@ -47,7 +50,10 @@ export const useIntlStore = defineStore('intl', () => {
   /** The text of a key, with its named parameters filled in. */
   function t(key: string, values?: Record<string, unknown>): string {
     const { [primaryLocale.value]: current, ...others } = texts.value
-    const text = current?.[key] ?? Object.values(others).find((set) => key in set)?.[key]
+    const text =
+      current?.[key] ??
+      ownTexts.value[key] ??
+      Object.values(others).find((set) => key in set)?.[key]
     if (text !== undefined) return formatMessage(text, primaryLocale.value, values)
     return `Missing translation "${key}" for locale "${locales.value.join()}"`
   }
@@ -99,6 +105,14 @@ export const useIntlStore = defineStore('intl', () => {
     addTranslations(added)
   }
 
+  async function loadOwnTexts(language: string) {
+    try {
+      ownTexts.value = await fetchOwnTexts(language)
+    } catch (error) {
+      console.error('The client’s own texts did not arrive', error)
+    }
+  }
+
   /** The texts of the signed-in person's language. */
   async function loadAuthenticatedTranslations(
     language = primaryLocale.value,
@@ -115,12 +129,15 @@ export const useIntlStore = defineStore('intl', () => {
         console.error(`The texts “${name}” did not arrive`, error)
       }
     })
-    await Promise.all([loadMessageLibrary(), ...loads])
+    // Mostly the language that the server answers in.
+    await Promise.all([loadMessageLibrary(), loadOwnTexts(language), ...loads])
     if (!Object.keys(packs).length) throw new Error('No texts arrived')
+    // Not only when it is listed: the list of languages may still be on its way.
+    const locale = languageid ?? getLocale()
+    await loadOwnTexts(locale)
     // Login texts that are still on their way are in another language.
     choice++
-    // Not only when it is listed: the list of languages may still be on its way.
-    setLocale(languageid ?? getLocale())
+    setLocale(locale)
     addTranslations(toDatePatterns(flattenTexts(packs)))
   }
 
