@@ -1,4 +1,4 @@
-import { createReadStream, existsSync, statSync } from 'node:fs'
+import { createReadStream, existsSync, readFileSync, statSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import { extname, join, normalize } from 'node:path'
 import { percentDecoded } from '@/core/text/percentDecoded'
@@ -78,6 +78,12 @@ function sendFile(
     // Files below assets/ carry a digest in their name and never change.
     'cache-control': name.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
     vary: 'accept-encoding',
+    ...(extname(file) === '.html' && {
+      'content-security-policy': readFileSync(
+        join(folder, 'content-security-policy.txt'),
+        'utf8',
+      ).trim(),
+    }),
     ...(packed && { 'content-encoding': packed.encoding }),
   })
   createReadStream(packed?.path ?? file).pipe(response)

@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { join } from 'node:path'
 import type { Plugin } from 'vite'
+import { contentSecurityPolicy } from './contentSecurityPolicy.ts'
 
 const teamsLibrary = 'https://res.cdn.office.net/teams-js/2.18.0/js/MicrosoftTeams.min.js'
 
@@ -39,6 +40,12 @@ export function startPages(): Plugin {
           type: 'asset',
           fileName: 'teams.html',
           source: forTeams(String(page.source)),
+        })
+        // For the web server that hands the pages out.
+        this.emitFile({
+          type: 'asset',
+          fileName: 'content-security-policy.txt',
+          source: `${contentSecurityPolicy(String(page.source))}\n`,
         })
       },
     },

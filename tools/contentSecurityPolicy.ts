@@ -1,0 +1,32 @@
+import { createHash } from 'node:crypto'
+
+/** What the built page may do, as the value of the header of that name. */
+export function contentSecurityPolicy(page: string) {
+  const ownScripts = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(
+    ([, code = '']) => `'sha256-${createHash('sha256').update(code).digest('base64')}'`,
+  )
+  const rules = {
+    'default-src': ["'self'"],
+    // Administrators' rules arrive from the booking server as text, and are compiled in the browser.
+    'script-src': ["'self'", "'unsafe-eval'", ...ownScripts, 'https://res.cdn.office.net'],
+    'worker-src': ["'self'", 'blob:'],
+    'style-src': ["'self'", "'unsafe-inline'"],
+    'img-src': ["'self'", 'https:', 'data:', 'blob:'],
+    // People may name any booking server, and administrators' scripts ask others.
+    'connect-src': ["'self'", 'https:', 'wss:'],
+    // The organisation's privacy notice.
+    'frame-src': ["'self'", 'https:'],
+    'frame-ancestors': [
+      "'self'",
+      'https://teams.microsoft.com',
+      'https://*.teams.microsoft.com',
+      'https://*.cloud.microsoft',
+    ],
+    'object-src': ["'none'"],
+    'base-uri': ["'none'"],
+    'form-action': ["'self'"],
+  }
+  return Object.entries(rules)
+    .map(([name, sources]) => `${name} ${sources.join(' ')}`)
+    .join('; ')
+}
