@@ -1,7 +1,7 @@
 import { reactive, shallowRef, watch } from 'vue'
 import { RULE_TYPES } from '@/core/codes'
+import { getRules } from '@/core/endpoints/rules'
 import { fetchCode } from '@/core/fetchCode'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import type { Rule } from '@/core/records/administratorScript'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useAuthkitStore } from '@/session/authkitStore'
@@ -39,7 +39,7 @@ export function useRuledCard({ reservation, card, draftRules, ask, onStop }: Rul
         groupids: useAuthkitStore().groupids,
       }
       // Without the rules the card is still worth seeing.
-      const all = (await useInternalApiStore().getRules().catch(console.error)) ?? []
+      const all = (await getRules().catch(console.error)) ?? []
       if (signal.aborted) return
       ruled.value = changing
       const displayRules = rulesOfKinds(all, [RULE_TYPES.DISPLAY], subject.reservation)

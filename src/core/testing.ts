@@ -5,6 +5,8 @@ import { createApp, h, type App, type Component } from 'vue'
 import { createMemoryHistory, createRouter, type RouteRecordRaw } from 'vue-router'
 import type { DemoServer } from '../../demo/server'
 import { provideRouter } from './navigation'
+import { HOSTDOMAIN } from './server/hostDomain'
+import { resetReads } from './server/readResets'
 
 /** One request as a test wants to look at it. */
 export interface AskedRequest {
@@ -32,6 +34,8 @@ let apps: App[] = []
 export const freshServicesHooks: (() => void)[] = []
 
 function freshServices() {
+  HOSTDOMAIN.value = null
+  resetReads({ all: true })
   const pinia = createPinia()
   setActivePinia(pinia)
   for (const prepare of freshServicesHooks) prepare()

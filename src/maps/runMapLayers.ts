@@ -1,7 +1,7 @@
 import type Feature from 'ol/Feature.js'
 import { convertASPNETtoDate, convertDateToASPNET } from '@/core/dates/dates'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import type { ReservationOccurrence } from '@/core/records/reservation'
+import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { compileScript } from '@/scripts/compileScript'
 import { WebServicePromise } from '@/scripts/model/WebServicePromise'
@@ -120,6 +120,6 @@ function networkInfo(name = '') {
       )
       return useAuthkitStore().token
     },
-    HOSTDOMAIN: useInternalApiStore().HOSTDOMAIN,
+    HOSTDOMAIN: HOSTDOMAIN.value,
   }
 }

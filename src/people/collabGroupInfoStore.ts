@@ -1,13 +1,17 @@
 import { defineStore } from 'pinia'
 import { COLLAB_GROUP_TYPES } from '@/core/codes'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { keptValue } from '@/core/caches/keptValue'
+import {
+  getAllCollabGroups,
+  getCollabGroupById,
+  getCollabGroupCategories,
+} from '@/core/endpoints/groups'
 import type { CollabGroupCategory } from '@/core/records/collabGroup'
 import { recordsById } from '@/core/caches/recordsById'
 import { onOtherPerson } from '@/session/onOtherPerson'
 
 export const useCollabGroupInfoStore = defineStore('collab-group-info', () => {
-  const groups = recordsById((id) => useInternalApiStore().getCollabGroupById(id))
+  const groups = recordsById(getCollabGroupById)
   const categories = keptValue(readCategories)
   onOtherPerson(() => {
     groups.forgetAll()
@@ -15,18 +19,18 @@ export const useCollabGroupInfoStore = defineStore('collab-group-info', () => {
   })
 
   async function readCategories(): Promise<Record<string, CollabGroupCategory> | null> {
-    const list = await useInternalApiStore().getCollabGroupCategories()
+    const list = await getCollabGroupCategories()
     if (!list) return null
     return Object.fromEntries(list.map((category) => [category.collabgroupcategoryid, category]))
   }
 
   function loadAllPublicCollabGroups() {
-    return useInternalApiStore().getAllCollabGroups({ groupTypes: [COLLAB_GROUP_TYPES.PUBLIC] })
+    return getAllCollabGroups({ groupTypes: [COLLAB_GROUP_TYPES.PUBLIC] })
   }
 
   function loadAllNonPublicCollabGroups() {
     const { PERSONAL, MEMBERSHIP } = COLLAB_GROUP_TYPES
-    return useInternalApiStore().getAllCollabGroups({ groupTypes: [PERSONAL, MEMBERSHIP] })
+    return getAllCollabGroups({ groupTypes: [PERSONAL, MEMBERSHIP] })
   }
 
   return {

@@ -1,14 +1,13 @@
 import { defineStore } from 'pinia'
+import { getContactById, getLightContactById, type Person } from '@/core/endpoints/people'
 import type { RecordId } from '@/core/server/batchedRead'
-import type { Person } from '@/core/endpoints/peopleEndpoints'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { recordsById } from '@/core/caches/recordsById'
 import { onOtherPerson } from '@/session/onOtherPerson'
 
 /** People and contacts by id: whole records, and light ones for lists. */
 export const useContactInfoStore = defineStore('contact-info', () => {
-  const full = recordsById((id) => useInternalApiStore().getContactById(id))
-  const light = recordsById((id) => useInternalApiStore().getLightContactById(id))
+  const full = recordsById(getContactById)
+  const light = recordsById(getLightContactById)
   onOtherPerson(resetCache)
 
   async function loadById(id: RecordId, isLight = false): Promise<Person | null> {

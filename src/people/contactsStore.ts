@@ -1,9 +1,8 @@
 import { defineStore } from 'pinia'
 import { computed, shallowReactive, shallowRef, watch } from 'vue'
-import { useApiStore } from '@/core/apiStore'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { deepFreeze } from '@/core/caches/deepFreeze'
-import type { ContactSearch } from '@/core/endpoints/peopleEndpoints'
+import { getContacts, getUsersById, type ContactSearch } from '@/core/endpoints/people'
 import type { UserRecord } from '@/core/records/user'
 import { useUserStore } from './userStore'
 
@@ -32,7 +31,7 @@ export const useContactsStore = defineStore('contacts', () => {
 
   async function searchContacts(body: ContactSearch) {
     const into = cache.value
-    const found = await useApiStore().getContacts(body)
+    const found = await getContacts(body)
     updateCache(found, into)
     return found
   }
@@ -43,7 +42,7 @@ export const useContactsStore = defineStore('contacts', () => {
     const known = getCachedContacts(ids)
     const missing = ids.filter((id) => !into.has(String(id)))
     if (!missing.length) return known
-    const read = await useApiStore().getUsersById(missing)
+    const read = await getUsersById(missing)
     updateCache(read, into)
     return [...known, ...read]
   }

@@ -1,9 +1,13 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import { useApiStore } from '@/core/apiStore'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { deepFreeze } from '@/core/caches/deepFreeze'
 import { keptValue } from '@/core/caches/keptValue'
+import {
+  deleteUserProfilePicture,
+  getUsersById,
+  saveUserProfilePicture,
+} from '@/core/endpoints/people'
 import { User } from '@/core/records/user'
 import { useAuthkitStore } from '@/session/authkitStore'
 
@@ -18,7 +22,7 @@ export const useUserStore = defineStore('user', () => {
   async function readPrimaryUser(): Promise<Readonly<User> | null> {
     const { userid } = useAuthkitStore()
     if (!userid) throw new Error('Nobody is signed in')
-    const [record] = await useApiStore().getUsersById([userid])
+    const [record] = await getUsersById([userid])
     return record ? deepFreeze(new User(record)) : primaryUser.value
   }
 
@@ -62,9 +66,8 @@ export const useUserStore = defineStore('user', () => {
     loadUsers,
     loadPrimaryUserData,
     setTargetUserById,
-    saveUserProfilePicture: (picture: string, userid?: number) =>
-      useApiStore().saveUserProfilePicture(picture, userid),
-    deleteUserProfilePicture: (userid?: number) => useApiStore().deleteUserProfilePicture(userid),
+    saveUserProfilePicture,
+    deleteUserProfilePicture,
     resetCache,
   }
 })

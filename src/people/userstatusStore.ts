@@ -6,8 +6,8 @@ import type { WallClock } from '@/core/dates/clocks'
 import { ATTENDEE_LOCATION, RECURRENCE_TYPES, USER_STATUS, type UserStatus } from '@/core/codes'
 import { convertASPNETtoDate, parseServerDate, toServerIsoString } from '@/core/dates/dates'
 import { deepFreeze } from '@/core/caches/deepFreeze'
-import type { SavedReservation } from '@/core/endpoints/reservationEndpoints'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import type { SavedReservation } from '@/core/endpoints/reservationChanges'
+import * as workStatus from '@/core/endpoints/workStatus'
 import type { DayStatus, StatusUpdate } from '@/core/records/dayStatus'
 import { recordsById } from '@/core/caches/recordsById'
 import { endOfDay } from '@/core/dates/timeSlots'
@@ -31,7 +31,7 @@ export const useUserstatusStore = defineStore('userstatus', () => {
 
   async function readSpan(first: WallClock, last: WallClock) {
     const body = { ...spanOf(first, last), includebuildingids: true }
-    const records = await useInternalApiStore().getUserStatus(body, delegateAuthHeader())
+    const records = await workStatus.getUserStatus(body, delegateAuthHeader())
     return records.map(deepFreeze)
   }
 
@@ -64,7 +64,7 @@ export const useUserstatusStore = defineStore('userstatus', () => {
 
   async function readContacts(userids: number[], first: WallClock, last: WallClock) {
     const body = { userids, ...spanOf(first, last) }
-    const contacts = await useInternalApiStore().getContactStatus(body, delegateAuthHeader())
+    const contacts = await workStatus.getContactStatus(body, delegateAuthHeader())
     return new Map(
       contacts.map(({ userid, status }) => [
         userid,
@@ -76,7 +76,7 @@ export const useUserstatusStore = defineStore('userstatus', () => {
   /** What a change of status would touch. */
   function statuschangeoptions(date: WallClock, status: UserStatus) {
     const body = { date: toServerIsoString(date), status }
-    return useInternalApiStore().statuschangeoptions(body, delegateAuthHeader())
+    return workStatus.statuschangeoptions(body, delegateAuthHeader())
   }
 
   /** Never rejects: a refusal comes as the server's error object in place of the new records. */
@@ -91,7 +91,7 @@ export const useUserstatusStore = defineStore('userstatus', () => {
       includebuildingids: true as const,
     }
     try {
-      const records = await useInternalApiStore().updateUserStatus(body, delegateAuthHeader())
+      const records = await workStatus.updateUserStatus(body, delegateAuthHeader())
       if (records) for (const record of records) days.put(dayOf(record), deepFreeze(record))
       else resetCacheForDate(date.getTime())
       return records

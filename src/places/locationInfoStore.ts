@@ -1,24 +1,24 @@
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
+import { getFastLocations, getLocation, getLocationsGroupsList } from '@/core/endpoints/places'
 import type { RecordId } from '@/core/server/batchedRead'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { deepFreeze } from '@/core/caches/deepFreeze'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { keptValue } from '@/core/caches/keptValue'
 import type { LocationRecord } from '@/core/records/location'
 import { recordsById } from '@/core/caches/recordsById'
 
 /** Places by id, and the lists of all places and of all groups of places. */
 export const useLocationInfoStore = defineStore('location-info', () => {
-  const locations = recordsById<LocationRecord>((id) => useInternalApiStore().getLocation(id))
-  const fastLocations = keptValue(() => useInternalApiStore().getFastLocations())
+  const locations = recordsById<LocationRecord>(getLocation)
+  const fastLocations = keptValue(getFastLocations)
   const groups = keptValue(readGroups)
   const groupsById = computed(
     () => new Map(groups.value.value?.map((group) => [String(group.id), group])),
   )
 
   async function readGroups() {
-    const rows = await useInternalApiStore().getLocationsGroupsList()
+    const rows = await getLocationsGroupsList()
     return rows.map((row) => deepFreeze<LocationRecord>({ ...row, fieldsValues: {} }))
   }
 

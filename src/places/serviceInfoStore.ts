@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { onCacheReset } from '@/core/caches/cacheResets'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import * as lists from '@/core/endpoints/lists'
 import type { Service } from '@/core/records/service'
 
 type ServicesById = Record<string, Service>
@@ -12,7 +12,7 @@ export const useServiceInfoStore = defineStore('service-info', () => {
 
   async function getServices() {
     const into = services
-    if (!Object.keys(into).length) add((await useInternalApiStore().getServices()) ?? [], into)
+    if (!Object.keys(into).length) add((await lists.getServices()) ?? [], into)
     return into
   }
 

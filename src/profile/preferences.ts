@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { getLocationHierarchy } from '@/core/endpoints/places'
+import * as preferences from '@/core/endpoints/preferences'
 import type { StoredProfile } from '@/core/records/storedProfile'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { signedInPerson } from '@/session/onOtherPerson'
@@ -70,7 +71,7 @@ export function createPreferences() {
     for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
       checkSession()
       const sent = { ...pending }
-      const response = await useInternalApiStore().saveUserProfile({
+      const response = await preferences.saveUserProfile({
         profile_hash: hash ?? '',
         profile_value: JSON.stringify(values.value),
         revision: REVISION,
@@ -92,7 +93,7 @@ export function createPreferences() {
   }
 
   async function readServerCopy() {
-    const answer = await useInternalApiStore().getUserProfile()
+    const answer = await preferences.getUserProfile()
     checkSession()
     return take(answer)
   }
@@ -107,7 +108,7 @@ export function createPreferences() {
   }
 
   async function adopt(stored: Values) {
-    const loadHierarchy = () => useInternalApiStore().getLocationHierarchy()
+    const loadHierarchy = () => getLocationHierarchy()
     const isOld = stored.r !== REVISION
     const upgraded = isOld ? await upgradePreferences(stored, loadHierarchy) : stored
     values.value = { ...upgraded, uid: userid, r: REVISION, ...pending }

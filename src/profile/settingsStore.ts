@@ -1,10 +1,24 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import { useApiStore } from '@/core/apiStore'
 import { splitBitmask } from '@/core/bitmask'
 import { onCacheReset } from '@/core/caches/cacheResets'
+import {
+  getAllTimezones,
+  getCategories,
+  getCurrencies,
+  getFields,
+  getResourceTypes,
+  getServicesList,
+} from '@/core/endpoints/lists'
+import { getLocationFilters2 } from '@/core/endpoints/placeSearch'
+import { getLocationHierarchy } from '@/core/endpoints/places'
+import {
+  getMenu,
+  loadClientSettings,
+  loadUserSettings,
+  saveUserSettings,
+} from '@/core/endpoints/settings'
 import type { FastLocation } from '@/core/places/fastLocation'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { keptValue } from '@/core/caches/keptValue'
 import { expandSelectedGroups, treeOfTypes } from '@/core/places/locationSelection'
 import type { BookingFormDefinition } from '@/core/records/bookingForm'
@@ -41,14 +55,14 @@ const APPROVAL = 7
 export const useSettingsStore = defineStore('settings', () => {
   const language = ref<string | null>(null)
   const loads = {
-    loadUserSettings: () => useApiStore().loadUserSettings(),
-    loadClientSettings: () => useApiStore().loadClientSettings(),
-    loadAllTimezones: () => useApiStore().getAllTimezones(),
-    loadMenu: () => useApiStore().getMenu(),
-    loadCategories: () => useApiStore().getCategories(),
-    loadServices: () => useApiStore().getServices(),
-    loadCurrencies: () => useApiStore().getCurrencies(),
-    loadFields: () => useApiStore().getFields(),
+    loadUserSettings,
+    loadClientSettings,
+    loadAllTimezones: getAllTimezones,
+    loadMenu: getMenu,
+    loadCategories: getCategories,
+    loadServices: getServicesList,
+    loadCurrencies: getCurrencies,
+    loadFields: getFields,
   }
   const kept = {
     userSettings: keptValue(loads.loadUserSettings),
@@ -60,12 +74,12 @@ export const useSettingsStore = defineStore('settings', () => {
     resourceTypes: keptValue(loadResourceTypes),
     currencies: keptValue(loads.loadCurrencies),
     fields: keptValue(loads.loadFields),
-    locationFilters: keptValue(() => useApiStore().getLocationFilters2()),
-    hierarchy: keptValue(() => useInternalApiStore().getLocationHierarchy()),
+    locationFilters: keptValue(getLocationFilters2),
+    hierarchy: keptValue(getLocationHierarchy),
   }
 
   async function loadResourceTypes() {
-    const types = await useInternalApiStore().getResourceTypes()
+    const types = await getResourceTypes()
     // That read hides its failure, but without the types no desk can be told from a room.
     if (!types) throw new Error('The resource types did not arrive')
     return types
@@ -98,7 +112,7 @@ export const useSettingsStore = defineStore('settings', () => {
   }
 
   async function updateUserSettings(changes: SettingsChanges) {
-    await useApiStore().saveUserSettings(settingsUpdate(changes, useSettingsStore()))
+    await saveUserSettings(settingsUpdate(changes, useSettingsStore()))
     await reloadAndSetUserSettings()
   }
 

@@ -1,9 +1,9 @@
 import { usePreferredDark } from '@vueuse/core'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import { useApiStore } from '@/core/apiStore'
 import { HIDDEN_THEME_ID } from '@/core/codes'
 import { keptValue } from '@/core/caches/keptValue'
+import { GetLookAndFeel } from '@/core/endpoints/settings'
 import type { Theme } from '@/core/records/lookAndFeel'
 import { onOtherPerson } from '@/session/onOtherPerson'
 import { useGuiStore } from '@/ui/guiStore'
@@ -12,7 +12,7 @@ import { useUserProfileStore } from './userProfileStore'
 
 /** The organisation's colours, logo and banner. */
 export const useThemeStore = defineStore('theme', () => {
-  const lookAndFeel = keptValue(() => useApiStore().GetLookAndFeel())
+  const lookAndFeel = keptValue(GetLookAndFeel)
   /** The person's theme. */
   const currentTheme = shallowRef<Theme | null>(null)
   /** The one on screen, which may be no more than tried on. */

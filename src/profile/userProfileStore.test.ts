@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { getLocationHierarchy } from '@/core/endpoints/places'
+import { getUserProfile, saveUserProfile } from '@/core/endpoints/preferences'
 import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { VIEW_TYPE } from './userPreferences'
 import { signInToDemo } from '@/session/signInToDemo'
@@ -23,7 +24,7 @@ function reload() {
 }
 
 async function serverCopy() {
-  return JSON.parse((await useInternalApiStore().getUserProfile()).profile_value)
+  return JSON.parse((await getUserProfile()).profile_value)
 }
 
 function sentValues({ body }: AskedRequest) {
@@ -142,14 +143,13 @@ test('a start asks for the preferences only when they have changed', async () =>
 test('older preferences are brought up to date once', async () => {
   await serveDemo()
   await signInToDemo()
-  const api = useInternalApiStore()
-  const group = (await api.getLocationHierarchy()).find(({ pids }) => pids.length)?.pids[0]
-  const below = (await api.getLocationHierarchy())
+  const group = (await getLocationHierarchy()).find(({ pids }) => pids.length)?.pids[0]
+  const below = (await getLocationHierarchy())
     .filter(({ pids }) => group && pids.includes(group))
     .map(({ id }) => id)
-  const { profile_hash } = await api.getUserProfile()
+  const { profile_hash } = await getUserProfile()
   const old = { r: 1, cfk: { locationfilter: [String(group), ...below] }, cfk2: null }
-  await api.saveUserProfile({ profile_hash, profile_value: JSON.stringify(old) })
+  await saveUserProfile({ profile_hash, profile_value: JSON.stringify(old) })
 
   const { profile } = await start()
   const upgraded = await serverCopy()
@@ -166,8 +166,8 @@ test('older preferences are brought up to date once', async () => {
 test('filters that only this device knew are taken over; broken ones are left', async () => {
   await serveDemo()
   await signInToDemo()
-  const { profile_hash } = await useInternalApiStore().getUserProfile()
-  await useInternalApiStore().saveUserProfile({ profile_hash, profile_value: '{}' })
+  const { profile_hash } = await getUserProfile()
+  await saveUserProfile({ profile_hash, profile_value: '{}' })
   localStorage.setItem('filterObject1', '{"values":{"locationfilter":[5]}}')
   localStorage.setItem('filterObject2', 'broken')
   const { profile } = await start()

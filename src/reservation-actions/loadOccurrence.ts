@@ -1,6 +1,6 @@
-import { useApiStore } from '@/core/apiStore'
 import { MIN_DATE } from '@/core/codes'
 import { toServerIsoString } from '@/core/dates/dates'
+import { loadReservationOccurrence } from '@/core/endpoints/reservations'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import type { ServerError } from '@/core/server/transport'
 import { useIntlStore } from '@/session/intlStore'
@@ -10,7 +10,7 @@ export async function loadOccurrence(reservation: ReservationOccurrence, isSerie
   const { id, occurrencedate, utcoccurrencedate } = reservation
   // The read goes by the device's clock, which is what the local fields of an instant show.
   const date = utcoccurrencedate ?? occurrencedate
-  const occurrence = await useApiStore().loadReservationOccurrence({
+  const occurrence = await loadReservationOccurrence({
     reservationid: id,
     occurrencedate: date && !isSeries ? toServerIsoString(date) : MIN_DATE,
   })

@@ -1,9 +1,20 @@
 import { addMinutes } from 'date-fns'
-import { useApiStore } from '@/core/apiStore'
 import { MIN_DATE, RESERVATION_TYPE_FLAGS, RULE_TYPES, type RuleType } from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { localAsUtc, toServerIsoString } from '@/core/dates/dates'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import {
+  acceptInvitation,
+  approveReservation,
+  checkInReservation,
+  confirmAttendanceInReservation,
+  createHoliday,
+  declineInvitation,
+  deleteReservation,
+  endNowReservation,
+  enrol as sendEnrolment,
+  releaseReservation,
+  saveReservation,
+} from '@/core/endpoints/reservationChanges'
 import { go } from '@/core/navigation'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
@@ -47,7 +58,7 @@ const table = {
     text: 'common.checkin',
     isAllowed: allowedActions.isCheckInValid,
     perform: (reservation) =>
-      useApiStore().checkInReservation({
+      checkInReservation({
         ...occurrenceKey(reservation),
         latitude: 0,
         longitude: 0,
@@ -62,7 +73,7 @@ const table = {
     icon: 'location-exit',
     text: 'common.checkout',
     isAllowed: allowedActions.isCheckOutValid,
-    perform: (reservation) => useApiStore().endNowReservation(occurrenceKey(reservation)),
+    perform: (reservation) => endNowReservation(occurrenceKey(reservation)),
     done: 'mobile.action-done.check-out',
   },
   extend: {
@@ -96,14 +107,14 @@ const table = {
     icon: 'thumb-up-outline',
     text: 'common.accept',
     isAllowed: allowedActions.isAcceptValid,
-    perform: (reservation) => useApiStore().acceptInvitation(occurrenceKey(reservation)),
+    perform: (reservation) => acceptInvitation(occurrenceKey(reservation)),
     done: 'mobile.action-done.accept',
   },
   decline: {
     icon: 'thumb-down-outline',
     text: 'common.decline',
     isAllowed: allowedActions.isDeclineValid,
-    perform: (reservation) => useApiStore().declineInvitation(occurrenceKey(reservation)),
+    perform: (reservation) => declineInvitation(occurrenceKey(reservation)),
     done: 'mobile.action-done.decline',
   },
   enrol: {
@@ -119,7 +130,7 @@ const table = {
     icon: 'account-check-outline',
     text: 'mobile.confirmattendance',
     isAllowed: allowedActions.isConfirmAttendanceValid,
-    perform: ({ id }) => useApiStore().confirmAttendanceInReservation({ reservationId: id }),
+    perform: ({ id }) => confirmAttendanceInReservation({ reservationId: id }),
     done: 'mobile.action-done.confirm-attendance',
   },
   joinOnlineMeeting: {
@@ -147,7 +158,7 @@ const table = {
     icon: 'trash-can-outline',
     text: 'common.delete',
     isAllowed: allowedActions.isDeleteValid,
-    perform: (reservation) => useApiStore().deleteReservation(occurrenceKey(reservation)),
+    perform: (reservation) => deleteReservation(occurrenceKey(reservation)),
     rules: RULE_TYPES.DELETE,
     mayRetry: true,
     done: 'mobile.action-done.delete',
@@ -157,7 +168,7 @@ const table = {
     icon: 'thumb-up-outline',
     text: 'outlookui.reservation.approve-btn',
     isAllowed: allowedActions.isApproveValid,
-    perform: (reservation) => useApiStore().approveReservation(occurrenceKey(reservation)),
+    perform: (reservation) => approveReservation(occurrenceKey(reservation)),
     rules: RULE_TYPES.SAVE,
     done: 'mobile.action-done.approve',
   },
@@ -177,7 +188,7 @@ async function extend(reservation: ReservationOccurrence, { minutes = 0 }: Actio
   if (missing <= 0) return
   const end = localAsUtc(current.enddate) + missing
   const request = buildSave6RequestWithTimezone(current)
-  await useApiStore().saveReservation({ ...request, endDate: `/Date(${end})/` })
+  await saveReservation({ ...request, endDate: `/Date(${end})/` })
 }
 
 function endOf({ utcenddate, enddate }: ReservationOccurrence): Date {
@@ -188,7 +199,7 @@ async function enrol(reservation: ReservationOccurrence) {
   const { id, attendees, locations } = reservation
   if (isTargetUserIsAttendee(attendees, useAuthkitStore().userid)) return undefined
   const { occurrenceDate } = occurrenceKey(reservation)
-  return useInternalApiStore().enrol({
+  return sendEnrolment({
     occurrencedate: occurrenceDate ? toServerIsoString(occurrenceDate) : MIN_DATE,
     reservationid: id,
     locationid: onlyLocation(locations),
@@ -199,8 +210,8 @@ async function enrol(reservation: ReservationOccurrence) {
 function release(reservation: ReservationOccurrence) {
   const { reservationtype, startdate, attendees, locations } = reservation
   if (reservationtype !== RESERVATION_TYPE_FLAGS.PERMANENT)
-    return useApiStore().releaseReservation(occurrenceKey(reservation))
-  return useApiStore().createHoliday({
+    return releaseReservation(occurrenceKey(reservation))
+  return createHoliday({
     startDate: startdate,
     endDate: addDays(startOfDay(startdate), 1),
     userid: attendees[0]?.userid ?? 0,

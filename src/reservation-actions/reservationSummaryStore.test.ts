@@ -1,13 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { useApiStore } from '@/core/apiStore'
 import { resetCaches } from '@/core/caches/cacheResets'
 import { addDays } from '@/core/dates/calendar'
 import { ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { convertDateToASPNET, toServerIsoString, toZoneWallClock } from '@/core/dates/dates'
+import { saveReservation } from '@/core/endpoints/reservationChanges'
+import { searchReservations } from '@/core/endpoints/reservations'
 import { provideHost } from '@/core/host'
 import { Attendee } from '@/core/records/attendee'
 import { ReservationOccurrence } from '@/core/records/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
+import { delegateAuthHeader } from '@/core/server/transport'
 import { serve, serveDemo } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -38,7 +40,7 @@ async function book({ since = 10, ...more }: Partial<ReservationOccurrence> & { 
     toZoneWallClock(new Date(instant), NEW_YORK),
   )
   const host = { userid: useUserStore().targetUserId, attendeetype: ATTENDEE_TYPE.HOST }
-  const { id } = await useApiStore().saveReservation(
+  const { id } = await saveReservation(
     buildSave6RequestWithTimezone(
       new ReservationOccurrence({
         attendees: [new Attendee(host)],
@@ -63,7 +65,7 @@ async function findListed(id: string | number) {
 async function placeId(name: string) {
   const { view = [] } = await (
     await fetch('/webapi/reporting/getdata/locationfieldsettingandrestype', {
-      headers: useApiStore().delegateAuthHeader,
+      headers: delegateAuthHeader(),
     })
   ).json()
   return view.find((place: { n: string }) => place.n === name).id
@@ -182,7 +184,7 @@ test('a permanent place is given back for a day, another reservation as a whole'
 test('whoever joins an open meeting takes part, and can then confirm it', async () => {
   await signInAs('scheduler')
   const summary = useReservationSummaryStore()
-  const [found] = await useApiStore().searchReservations({
+  const [found] = await searchReservations({
     date: toServerIsoString(addDays(new Date(), -1)),
     range: 3,
     searchcriteria: 'First aid refresher',

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
 import { parseScannedUrl, SCAN_ACTIONS, type ScannedUrlAction } from '@/core/appLinks'
 import { onCacheReset } from '@/core/caches/cacheResets'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { getUserById } from '@/core/endpoints/people'
 import { Attendee } from '@/core/records/attendee'
 import { ReservationOccurrence } from '@/core/records/reservation'
 import { reservationActions, type ActionName } from './reservationActions'
@@ -47,7 +47,7 @@ export const useSummaryActionsStore = defineStore('summary-actions', () => {
 
   async function enrol(reservation: LinkedReservation, userId: number): Promise<unknown> {
     if (reservation.attendees.some(({ userid }) => userid === userId)) return undefined
-    const [user] = await useInternalApiStore().getUserById([userId])
+    const [user] = await getUserById([userId])
     return user && reservationActions.enrol.perform(toOccurrence(reservation), {})
   }
 

@@ -1,5 +1,5 @@
 import { ref, shallowRef, watch } from 'vue'
-import { useApiStore } from '@/core/apiStore'
+import { getReservationSummary } from '@/core/endpoints/reservations'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { occurrenceKey } from '@/reservation-actions/occurrenceKey'
 import { nightOf } from '@/reservations/agendaStore'
@@ -19,7 +19,7 @@ export function useSummaryHtml(shown: () => ReservationOccurrence | null | undef
     if (!reservation) return
     state.value = 'loading'
     try {
-      const { metaData } = await useApiStore().getReservationSummary(occurrenceKey(reservation))
+      const { metaData } = await getReservationSummary(occurrenceKey(reservation))
       if (mine !== latest) return
       html.value = metaData?.htmloutput ?? ''
       state.value = html.value ? 'loaded' : 'failed'

@@ -1,14 +1,14 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, shallowRef, toRaw, watch } from 'vue'
-import { useApiStore } from '@/core/apiStore'
 import { isSameDate } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import { loadReservationOccurrences as loadOccurrences } from '@/core/endpoints/reservations'
 import { inSlices } from '@/core/inSlices'
 import { toServerIsoString } from '@/core/dates/dates'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { updateTrackedReservationsArray } from '@/core/records/mergeReservations'
 import { filterReservationsWithinTheDay, ReservationOccurrence } from '@/core/records/reservation'
+import { delegateAuthHeader } from '@/core/server/transport'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -123,9 +123,9 @@ export const useAgendaStore = defineStore('agenda', () => {
       showonlymyreservations: true,
       date: toServerIsoString(date),
     }
-    const reservations = await useInternalApiStore().loadReservationOccurrences(
+    const reservations = await loadOccurrences(
       request,
-      useApiStore().delegateAuthHeader,
+      delegateAuthHeader(),
       useSettingsStore().getFields(),
     )
     return filterReservationsWithinTheDay(reservations, date)

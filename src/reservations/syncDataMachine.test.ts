@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createActor, fromPromise } from 'xstate'
-import type { PulledChanges } from '@/core/endpoints/reservationEndpoints'
+import type { PulledChanges } from '@/core/endpoints/pulls'
 import { syncDataMachine } from './syncDataMachine'
 
 const nothing = {

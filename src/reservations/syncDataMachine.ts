@@ -1,5 +1,5 @@
 import { assign, setup, type PromiseActorLogic } from 'xstate'
-import type { PulledChanges } from '@/core/endpoints/reservationEndpoints'
+import type { PulledChanges } from '@/core/endpoints/pulls'
 
 /** The answer to the last pull, and how the pulls are going. */
 export interface SyncContext extends Omit<PulledChanges, 'serverTime'> {

@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { createActor, fromPromise } from 'xstate'
-import { useApiStore } from '@/core/apiStore'
 import type { WallClock } from '@/core/dates/clocks'
 import { convertASPNETtoDate } from '@/core/dates/dates'
+import { listenMobilePullData } from '@/core/endpoints/pulls'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useIntlStore } from '@/session/intlStore'
 import { useServerClockStore } from '@/session/serverClockStore'
@@ -24,7 +24,7 @@ export const useSyncDataStore = defineStore('sync-data', () => {
     syncDataMachine.provide({
       actors: {
         loadSyncData: fromPromise(({ input: { transDate } }) =>
-          useApiStore().listenMobilePullData({
+          listenMobilePullData({
             fromdate: transDate,
             range: pullRange(transDate, lastDayOnScreen()),
           }),

@@ -1,6 +1,6 @@
 import type { RuleType } from '@/core/codes'
+import { getRules } from '@/core/endpoints/rules'
 import { fetchCode } from '@/core/fetchCode'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import type { Rule } from '@/core/records/administratorScript'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useAuthkitStore } from '@/session/authkitStore'
@@ -57,7 +57,7 @@ export async function runRules(
   }
 
   async function prepare() {
-    const all = await useInternalApiStore().getRules()
+    const all = await getRules()
     if (!all) throw new Error('The rules could not be read')
     const candidates =
       typeof kinds === 'function' ? kinds(all) : rulesOfKinds(all, kinds, reservation)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
+import { getUserProfile } from '@/core/endpoints/preferences'
 import { provideHost } from '@/core/host'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { launchAddress } from '@/core/launchAddress'
 import { provideRouter } from '@/core/navigation'
 import { serve, serveDemo } from '@/core/testing'
@@ -146,7 +146,7 @@ test('a session that the server ended leads to the sign-in, and the page is reme
   await router.push('/settings')
   location.hash = '#/settings'
   serve('GetUserProfile', refusal(ended))
-  const failures = [1, 2].map(() => useInternalApiStore().getUserProfile())
+  const failures = [1, 2].map(() => getUserProfile())
   expect((await Promise.allSettled(failures)).map(({ status }) => status)).toEqual([
     'rejected',
     'rejected',
@@ -161,9 +161,7 @@ test('a session that the server ended leads to the sign-in, and the page is reme
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('pre-login.login'))
   await vi.waitFor(() => expect(authkit.isLoginLoading).toBe(false))
   const before = authkit.state
-  await useInternalApiStore()
-    .getUserProfile()
-    .catch(() => {})
+  await getUserProfile().catch(() => {})
   expect(authkit.state.value).toEqual(before.value)
 })
 

@@ -3,12 +3,13 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { createActor, fromPromise, waitFor } from 'xstate'
 import { COOKIE_DURATION } from '@/core/codes'
 import { getDeviceTimezoneSignature } from '@/core/dates/deviceTimezone'
+import * as signIn from '@/core/endpoints/signIn'
 import { host } from '@/core/host'
 import { provideInPlace } from '@/core/provideInPlace'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { launchAddress } from '@/core/launchAddress'
 import { go } from '@/core/navigation'
 import type { LoginData, LogoutAnswer, PreloginData } from '@/core/records/loginData'
+import { HOSTDOMAIN, setDbToken } from '@/core/server/hostDomain'
 import type { ServerError } from '@/core/server/transport'
 import { failureMessage } from './failureMessage'
 import { useIntlStore } from './intlStore'
@@ -56,16 +57,14 @@ export const useAuthkitStore = defineStore('authkit', () => {
         transitionToCodePage: fromPromise(() => go('/code/', { replace: true })),
         loginPreLoaded: fromPromise(({ input }) => loginPreload({ entryDomain: input })),
         validateLoginInfo: fromPromise(({ input: { credentials, deviceid } }) => {
-          const api = useInternalApiStore()
           return deviceid
-            ? api.loginPanel({ ...credentials, device: deviceid })
-            : api.login(credentials)
+            ? signIn.loginPanel({ ...credentials, device: deviceid })
+            : signIn.login(credentials)
         }),
         validateLogin: fromPromise(async ({ input: { timezone, deviceid } }) => {
-          const api = useInternalApiStore()
-          if (!api.HOSTDOMAIN) throw new Error('No booking server is chosen yet')
+          if (!HOSTDOMAIN.value) throw new Error('No booking server is chosen yet')
           const cookieduration = cookieDuration(deviceid)
-          return api.validateToken({ token: token.value || undefined, timezone, cookieduration })
+          return signIn.validateToken({ token: token.value || undefined, timezone, cookieduration })
         }),
         getSSOUrl: fromPromise(({ input }) => getSSOUrl(input)),
         // A browser leaves the page, and comes back with a new one.
@@ -90,7 +89,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
         restoreStoredLoginInfo: (_, { deviceid }) => {
           const stored = keepsToken(deviceid) && localStorage.getItem('token')
           holdToken(stored || undefined)
-          useInternalApiStore().setDbToken(localStorage.getItem('dbtoken'))
+          setDbToken(localStorage.getItem('dbtoken'))
         },
         setLoginToken: (_, { answer, deviceid }) => {
           const logintoken = typeof answer === 'object' ? answer.logintoken : answer
@@ -99,7 +98,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
         },
         setAuthData: (_, { answer }) => {
           authData.value = answer ?? {}
-          useInternalApiStore().setDbToken(answer?.preferredEntryUrl)
+          setDbToken(answer?.preferredEntryUrl)
         },
         clearAuthData: () => {
           authData.value = {}
@@ -114,7 +113,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
       },
       guards: {
         isNotWeb: () => !isWeb,
-        hasLoginInfo: () => !!token.value && !!useInternalApiStore().HOSTDOMAIN,
+        hasLoginInfo: () => !!token.value && !!HOSTDOMAIN.value,
         hasStoredLoginInfo: () => !!localStorage.getItem('dbtoken'),
       },
     }),
@@ -191,7 +190,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
     const signedIn = authenticated_promise()
     teamsToken = getToken
     teamsContext = loadContext
-    if (wasRunning) send({ type: 'TEAMS_AUTH', entrydomain: useInternalApiStore().HOSTDOMAIN })
+    if (wasRunning) send({ type: 'TEAMS_AUTH', entrydomain: HOSTDOMAIN.value })
     else setTimeout(() => send({ type: 'TEAMS_AUTH' }))
     return signedIn
   }
@@ -205,13 +204,12 @@ export const useAuthkitStore = defineStore('authkit', () => {
 
   /** Looks up where an entry domain or an e-mail address is at home, and chooses that server. */
   async function loginPreload({ entryDomain }: { entryDomain: string }) {
-    const api = useInternalApiStore()
     if (namesServer(entryDomain)) {
-      api.setDbToken(entryDomain)
-      preloginData.value = await api.loginPreload(entryDomain)
+      setDbToken(entryDomain)
+      preloginData.value = await signIn.loginPreload(entryDomain)
     } else {
-      const { data, url } = await api.loginPreloadUsingServersList(entryDomain)
-      api.setDbToken(data.PreferredEntryUrl || url)
+      const { data, url } = await signIn.loginPreloadUsingServersList(entryDomain)
+      setDbToken(data.PreferredEntryUrl || url)
       preloginData.value = data
     }
     return preloginData.value
@@ -282,11 +280,10 @@ export const useAuthkitStore = defineStore('authkit', () => {
   }
 
   async function getSSOUrl(tenant: PreloginData | null) {
-    const api = useInternalApiStore()
-    const server = api.HOSTDOMAIN ?? location.origin
+    const server = HOSTDOMAIN.value ?? location.origin
     const page = location.pathname.replace(/\/?$/, '/')
     const home = ['/kq/', '/apps/mobile/'].includes(page) ? page : '/apps/mobile/'
-    const answer = await api.getSSOLoginUrl({
+    const answer = await signIn.getSSOLoginUrl({
       email: tenant?.Email,
       token: tenant?.Token,
       domain: tenant?.Tenant,
@@ -302,16 +299,15 @@ export const useAuthkitStore = defineStore('authkit', () => {
   }
 
   async function exchangeCodeForToken({ oauthurl, oauthtoken, oauthcode, oauthid }: SignOnReturn) {
-    const api = useInternalApiStore()
     const former = localStorage.getItem('dbtoken')
-    api.setDbToken(oauthurl)
+    setDbToken(oauthurl)
     try {
-      const login = await api.verifySSOCode(oauthtoken, oauthcode, oauthid, cookieDuration())
+      const login = await signIn.verifySSOCode(oauthtoken, oauthcode, oauthid, cookieDuration())
       if (login) return login
       throw {} satisfies ServerError
     } catch (error) {
       // There may be a session that goes on.
-      if (former) api.setDbToken(former)
+      if (former) setDbToken(former)
       else localStorage.removeItem('dbtoken')
       throw error
     }
@@ -319,14 +315,13 @@ export const useAuthkitStore = defineStore('authkit', () => {
 
   /** The login that a Teams token stands for, with the language that the person uses there. */
   async function exchangeJwtForToken(jwt: string): Promise<LoginAnswer> {
-    const api = useInternalApiStore()
-    const login = await api.exchangeJwtForToken(jwt)
+    const login = await signIn.exchangeJwtForToken(jwt)
     holdToken(login.logintoken)
     try {
       const context = await teamsContext?.()
       if (!context) return login
       const zone = getDeviceTimezoneSignature()
-      const renewed = await api.syncLocaleAndTimezone(context.app.locale, zone, cookieDuration())
+      const renewed = await signIn.syncLocaleAndTimezone(context.app.locale, zone, cookieDuration())
       return renewed || login
     } catch {
       return login
@@ -334,7 +329,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
   }
 
   async function logOutOnServer(): Promise<LogoutAnswer | undefined> {
-    const answer = await useInternalApiStore().logout(token.value)
+    const answer = await signIn.logout(token.value)
     localStorage.removeItem('token')
     // The session is over, even if its last page can't be shown.
     await go({ name: 'logout' }).catch(console.error)

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { keptValue } from '@/core/caches/keptValue'
+import { loadFeatureFlags } from '@/core/endpoints/settings'
 import type { FeatureFlags } from '@/core/records/featureFlags'
 import { useAuthkitStore } from './authkitStore'
 import { onOtherPerson } from './onOtherPerson'
@@ -10,7 +10,7 @@ type Flag = keyof FeatureFlags
 
 /** What the organisation's administrators have switched on. A flag that is missing is off. */
 export const useFeatureFlagsStore = defineStore('feature-flags', () => {
-  const kept = keptValue(() => useInternalApiStore().loadFeatureFlags())
+  const kept = keptValue(loadFeatureFlags)
   const flags = computed<Partial<FeatureFlags>>(() => kept.value.value ?? {})
   onOtherPerson(kept.forget)
 

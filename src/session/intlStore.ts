@@ -3,8 +3,13 @@ import { computed, shallowRef, watchEffect } from 'vue'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import type { CookieDuration } from '@/core/codes'
 import { setDateFormatLocale } from '@/core/dates/formatTime'
+import {
+  getAllLanguages,
+  getLanguagePack,
+  getLanguagePackNoAuth,
+  saveUserLanguage,
+} from '@/core/endpoints/languages'
 import { host } from '@/core/host'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import type { Language } from '@/core/records/languagePack'
 import { calendarStrings } from './calendarStrings'
 import {
@@ -98,7 +103,7 @@ export const useIntlStore = defineStore('intl', () => {
   async function loadDbLoginTranslations(language = primaryLocale.value) {
     const mine = ++choice
     const dbtoken = host().authkit().dbtoken ?? ''
-    const answer = await useInternalApiStore().getLanguagePackNoAuth(language, dbtoken)
+    const answer = await getLanguagePackNoAuth(language, dbtoken)
     if (mine !== choice) return
     const { languageid, ...added } = answer
     setLocale(languageid ? String(languageid) : getLocale())
@@ -122,7 +127,7 @@ export const useIntlStore = defineStore('intl', () => {
     const packs: Record<string, unknown> = {}
     const loads = packNames.map(async (name) => {
       try {
-        const pack = await useInternalApiStore().getLanguagePack(language, name)
+        const pack = await getLanguagePack(language, name)
         packs[name] = pack[name] ?? {}
         languageid = pack.languageid ?? languageid
       } catch (error) {
@@ -145,14 +150,13 @@ export const useIntlStore = defineStore('intl', () => {
   onCacheReset('intl', () => (allLanguages.value = null))
 
   async function loadLanguages() {
-    allLanguages.value = await useInternalApiStore().getAllLanguages()
+    allLanguages.value = await getAllLanguages()
     return allLanguages.value
   }
 
   /** Saves the person's language. Its texts come with the next start-up loads. */
   async function updateLanguage(language: string, cookieduration: CookieDuration) {
-    if (language !== primaryLocale.value)
-      await useInternalApiStore().saveUserLanguage(language, cookieduration)
+    if (language !== primaryLocale.value) await saveUserLanguage(language, cookieduration)
     return language
   }
 

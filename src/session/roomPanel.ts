@@ -1,5 +1,6 @@
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { checkpanelconfirmation, checkpanelregistration } from '@/core/endpoints/signIn'
 import type { PanelRegistration } from '@/core/records/loginData'
+import { HOSTDOMAIN, setDbToken } from '@/core/server/hostDomain'
 
 /** The nonces by which each server recognises this room panel. */
 const nonces = new Map<string, string>()
@@ -12,13 +13,12 @@ function nonceFor(server: string) {
 
 /** Asks every server whether somebody has registered this panel there. */
 export async function checkPanelRegistration(deviceid: string) {
-  const api = useInternalApiStore()
-  const { data, url } = await api.checkpanelregistration((server) => ({
+  const { data, url } = await checkpanelregistration((server) => ({
     deviceid,
     devicenonce2: nonceFor(server),
   }))
-  api.setDbToken(data?.preferredentryurl || url)
-  if (api.HOSTDOMAIN) nonces.set(api.HOSTDOMAIN, nonceFor(url))
+  setDbToken(data?.preferredentryurl || url)
+  if (HOSTDOMAIN.value) nonces.set(HOSTDOMAIN.value, nonceFor(url))
   return data
 }
 
@@ -29,8 +29,7 @@ export function checkPanelConfirmation({
   deviceid: string
   registration: PanelRegistration
 }) {
-  const api = useInternalApiStore()
   const { authcode, hmac2, hmac3, dbtoken } = registration
-  const devicenonce2 = nonceFor(api.HOSTDOMAIN ?? '')
-  return api.checkpanelconfirmation({ deviceid, devicenonce2, authcode, hmac2, hmac3, dbtoken })
+  const devicenonce2 = nonceFor(HOSTDOMAIN.value ?? '')
+  return checkpanelconfirmation({ deviceid, devicenonce2, authcode, hmac2, hmac3, dbtoken })
 }

@@ -1,5 +1,5 @@
+import * as signIn from '@/core/endpoints/signIn'
 import { provideHost } from '@/core/host'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { useAuthkitStore } from './authkitStore'
 
 /**
@@ -8,7 +8,7 @@ import { useAuthkitStore } from './authkitStore'
  */
 export async function signInToDemo(name = 'employee', organisation = 'demo') {
   provideHost({ authkit: useAuthkitStore })
-  const login = await useInternalApiStore().login({
+  const login = await signIn.login({
     entryDomain: organisation,
     email: `${name}@demo.example`,
     password: 'demo',

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
+import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { createGuid } from '@/core/text/createGuid'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { useAuthkitStore } from './authkitStore'
 import {
   openUsageStores,
@@ -166,7 +166,7 @@ function describeSession(options: SessionOptions): TrackerSession {
     lt: now,
     db: options.dbtoken ?? authkit.dbtoken ?? null,
     rd: options.rootDomain ?? location.hostname,
-    hd: options.hostDomain ?? useInternalApiStore().HOSTDOMAIN ?? 'Unknown',
+    hd: options.hostDomain ?? HOSTDOMAIN.value ?? 'Unknown',
     pf: options.platform ?? authkit.platform,
     app: options.app ?? 'Unknown',
     sz: `${window.innerWidth}x${window.innerHeight}`,

@@ -1,4 +1,5 @@
 import { deepFreeze } from '../caches/deepFreeze'
+import { onReadReset } from './readResets'
 
 export type RecordId = number | string
 
@@ -51,12 +52,14 @@ export function batchedRead<Row extends object>(
     return new Map(rows.map((row) => [String(idOf(row)), deepFreeze(row)]))
   }
 
-  /** Turns away the reads that still wait for company. */
+  /** At the end of the session. */
   function cancel() {
     clearTimeout(timer)
     waiting?.cancel()
     waiting = undefined
   }
 
-  return { read, cancel }
+  onReadReset(cancel)
+
+  return { read }
 }

@@ -1,9 +1,12 @@
+import { onReadReset } from './readResets'
+
 /**
  * A read whose answer, pending or settled, serves every later call with the same arguments until
- * it is forgotten. A failure reaches those who wait for it and is not kept.
+ * it is forgotten, at the latest with the session. A failure reaches those who wait for it and is not kept.
  */
 export function keptRead<Arguments extends (string | number)[], Answer>(
   load: (...given: Arguments) => Promise<Answer>,
+  { outlivesSession = false } = {},
 ) {
   const answers = new Map<string, Promise<Answer>>()
 
@@ -19,11 +22,16 @@ export function keptRead<Arguments extends (string | number)[], Answer>(
     return answer
   }
 
+  /** Also for reads under way: their answers come too late to be kept. */
+  function forget() {
+    answers.clear()
+  }
+  onReadReset(forget, outlivesSession)
+
   return {
     read,
     /** The same, but a failure answers nothing: for lists that a page can do without. */
     readOrNothing: (...given: Arguments) => read(...given).catch(() => undefined),
-    /** Also for reads under way: their answers come too late to be kept. */
-    forget: () => answers.clear(),
+    forget,
   }
 }

@@ -1,5 +1,6 @@
 import { toHeaderText } from './headerText'
 import { host } from '../host'
+import { HOSTDOMAIN } from './hostDomain'
 
 export const APP_VERSION = '2.40.143'
 
@@ -49,44 +50,47 @@ export interface Report<Row> {
   rowcount?: number
 }
 
-export type Client = ReturnType<typeof createClient>
+/** Speaks with the booking server, and with others only by a whole address. */
+export function request<Answer>(path: string, options: RequestOptions, raw?: false): Promise<Answer>
+export function request(path: string, options: RequestOptions, raw: true): Promise<Response>
+export function request(path: string, options: RequestOptions, raw = false) {
+  const address = path.startsWith('https://') ? path : `${HOSTDOMAIN.value ?? ''}/${path}`
+  return raw ? sendRaw(address, options) : send(address, options)
+}
 
-/** Speaks with the booking server whose base address `baseAddress` tells at the time of a request. */
-export function createClient(baseAddress: () => string | null) {
-  function request<Answer>(path: string, options: RequestOptions, raw?: false): Promise<Answer>
-  function request(path: string, options: RequestOptions, raw: true): Promise<Response>
-  function request(path: string, options: RequestOptions, raw = false) {
-    const address = path.startsWith('https://') ? path : `${baseAddress() ?? ''}/${path}`
-    return raw ? sendRaw(address, options) : send(address, options)
-  }
+/** A call that may be made without being signed in. */
+export function post<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
+  return request<Answer>(path, postOptions(body, headers))
+}
 
-  /** A call that may be made without being signed in. */
-  function post<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
-    return request<Answer>(path, postOptions(body, headers))
-  }
+/** A call below Services/ or Listener/, which finds the login token in the body. */
+export function service<Answer>(path: string, fields: object = {}) {
+  return post<Answer>(path, { ...fields, token: host().authkit().token })
+}
 
-  /** A call below Services/ or Listener/, which finds the login token in the body. */
-  function service<Answer>(path: string, fields: object = {}) {
-    return post<Answer>(path, { ...fields, token: host().authkit().token })
-  }
+/** A call below webapi/, which finds the login token in the headers. */
+export function webapi<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
+  return post<Answer>(path, body, addHeaderAuthToken({ ...headers }))
+}
 
-  /** A call below webapi/, which finds the login token in the headers. */
-  function webapi<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
-    return post<Answer>(path, body, addHeaderAuthToken({ ...headers }))
-  }
+export function get<Answer>(path: string, headers: HeaderRecord = {}) {
+  return request<Answer>(path, getOptions(addHeaderAuthToken({ ...headers })))
+}
 
-  function get<Answer>(path: string, headers: HeaderRecord = {}) {
-    return request<Answer>(path, getOptions(addHeaderAuthToken({ ...headers })))
-  }
+export function report<Row>(view: string, query: ReportQuery = {}) {
+  return get<Report<Row>>(reportPath(view), {
+    [HTTP_HEADERS.ORVANTA]: CONTEXT_VALUES.VX3_PUBLIC,
+    ...reportHeaders(query),
+  })
+}
 
-  function report<Row>(view: string, query: ReportQuery = {}) {
-    return get<Report<Row>>(reportPath(view), {
-      [HTTP_HEADERS.ORVANTA]: CONTEXT_VALUES.VX3_PUBLIC,
-      ...reportHeaders(query),
-    })
-  }
+export async function reportRows<Row>(view: string, query?: ReportQuery) {
+  const { view: rows = [] } = await report<Row>(view, query)
+  return rows
+}
 
-  return { baseAddress, request, post, service, webapi, get, report }
+export function anyOf(field: string, values: unknown[]) {
+  return { field, operator: 'anyof' as const, values }
 }
 
 /** Sends to a full address, and rejects with the server's error object when it refuses. */

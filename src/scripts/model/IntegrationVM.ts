@@ -1,5 +1,5 @@
+import { loadIntegrationById } from '@/core/endpoints/rules'
 import { createGuid } from '@/core/text/createGuid'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import type { Integration } from '@/core/records/administratorScript'
 import type { Callback } from './callback'
 import { FieldsVM } from './FieldsVM'
@@ -42,7 +42,7 @@ export class IntegrationVM {
   }
 
   async loadById(id: number | string, callback?: Callback) {
-    const record = await useInternalApiStore().loadIntegrationById(id)
+    const record = await loadIntegrationById(id)
     callback?.(record ? new IntegrationVM(record) : null)
     return this
   }

@@ -1,11 +1,10 @@
 import { ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import { convertDateToASPNET, toZoneWallClock, zonedWallClockToUtc } from '@/core/dates/dates'
 import {
-  convertASPNETtoDate,
-  convertDateToASPNET,
-  toZoneWallClock,
-  zonedWallClockToUtc,
-} from '@/core/dates/dates'
-import { useInternalApiStore } from '@/core/internalApiStore'
+  getReservations,
+  getReservationsByUserIdsBetweenDates,
+} from '@/core/endpoints/legacyReservations'
+import { getRecurrenceInstances } from '@/core/endpoints/reservationChanges'
 import type { AttendeeRecord } from '@/core/records/attendee'
 import { ReservationOccurrence } from '@/core/records/reservation'
 import { buildSave6Request } from '@/core/records/saveRequest'
@@ -282,7 +281,7 @@ export class ReservationVM {
     callback?: Callback,
   ) {
     const days = Math.max(1, dateFunctions.dateDiff(start, end, 'days'))
-    const answer = await useInternalApiStore().getReservations(start, days, locationIds)
+    const answer = await getReservations(start, days, locationIds)
     const rows = (answer.reservationOccurrences ?? [])
       .map(toLegacyReservation)
       .filter(({ _startDate }) => _startDate < end)
@@ -295,8 +294,7 @@ export class ReservationVM {
     userIds: number[],
     callback?: Callback,
   ) {
-    const api = useInternalApiStore()
-    const rows = await api.getReservationsByUserIdsBetweenDates(from, to, userIds)
+    const rows = await getReservationsByUserIdsBetweenDates(from, to, userIds)
     return callback?.(rows.map(toLegacyReservation))
   }
 
@@ -435,18 +433,13 @@ export class ReservationVM {
 
   /** All dates of the series, with what is different about some of them. */
   async loadRecurrenceInstances(callback?: Callback) {
-    const api = useInternalApiStore()
-    const rows = await api.getRecurrenceInstances(buildSave6Request(this.record))
+    const rows = await getRecurrenceInstances(buildSave6Request(this.record))
     const instances = rows.map((row) => {
-      const occurrenceDate = convertASPNETtoDate(row.occurrenceDate)
       const changed = this.record.exceptions.find(
-        (exception) => exception.occurrenceDate.getTime() === occurrenceDate.getTime(),
+        (exception) => exception.occurrenceDate.getTime() === row.occurrenceDate.getTime(),
       )
       return {
         ...row,
-        occurrenceDate,
-        startDate: convertASPNETtoDate(row.startDate),
-        endDate: convertASPNETtoDate(row.endDate),
         ...(changed && {
           cleanupTime: changed.cleanupTime ?? changed.customcleanuptime,
           preparationTime: changed.preparationTime ?? changed.custompreparationtime,

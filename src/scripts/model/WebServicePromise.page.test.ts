@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { serve } from '@/core/testing'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { WebServicePromise } from './WebServicePromise'
@@ -22,7 +22,7 @@ test.each<[string, string | null, string]>([
 ])('%s asked of %s carries the token “%s”', async (url, server, token) => {
   const requests = serve('Read', { done: true })
   useAuthkitStore().authData = { logintoken: 'mine' }
-  useInternalApiStore().HOSTDOMAIN = server
+  HOSTDOMAIN.value = server
 
   expect(await WebServicePromise({ url, ...given })).toEqual({ done: true })
   await WebServicePromise({ url, ...given, type: 'GET' })

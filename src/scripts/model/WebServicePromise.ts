@@ -1,7 +1,8 @@
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { isServiceHost } from '@/core/server/isServiceHost'
-import { HTTP_HEADERS, HTTP_METHODS } from '@/core/server/transport'
+import { HTTP_HEADERS, HTTP_METHODS, request } from '@/core/server/transport'
 import { useAuthkitStore } from '@/session/authkitStore'
+import { requestOptionDefaults } from './requestOptionDefaults'
 
 interface ScriptRequest {
   url: string
@@ -16,7 +17,6 @@ interface ScriptRequest {
  * script can choose. Scripts call it with `new` or without.
  */
 export function WebServicePromise({ url, data, headers, type, method }: ScriptRequest) {
-  const { HOSTDOMAIN, request, requestOptionDefaults } = useInternalApiStore()
   const { token: _, ...body } = data ?? {}
   const sent = Object.fromEntries(
     Object.entries(headers ?? {}).filter(
@@ -26,7 +26,7 @@ export function WebServicePromise({ url, data, headers, type, method }: ScriptRe
   const path = url.replace(/^\/(?!https:\/\/)/, '')
   const isGet = (type ?? method) === HTTP_METHODS.GET
 
-  if (isOwnAddress(path, HOSTDOMAIN)) {
+  if (isOwnAddress(path, HOSTDOMAIN.value)) {
     const { token } = useAuthkitStore()
     sent[HTTP_HEADERS.AUTH_TOKEN] = token
     body.token = token

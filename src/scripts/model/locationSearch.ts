@@ -1,6 +1,6 @@
 import { convertDateToASPNET } from '@/core/dates/dates'
+import { getSearchTerms, searchLocations6 } from '@/core/endpoints/placeSearch'
 import type { LegacyLocationReply, LegacyLocationSearch } from '@/core/records/locationSearch'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { copyRecord } from '@/core/records/recordCopy'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { arrayFunctions } from './arrayFunctions'
@@ -45,7 +45,7 @@ export function locationSearch(toView: ToView, idsOf: IdsOf) {
     const wanted = (text ?? '').trim().toLowerCase()
     const [first] = geodata ?? []
     if (first?.dist) first.dist = Math.max(-FARTHEST, Math.min(FARTHEST, first.dist))
-    const answer = await useInternalApiStore().searchLocations6({
+    const answer = await searchLocations6({
       ...request(filters, included, from, to, reservationId, geodata),
       search: null,
       startIndex: useStartIndex ? startIndex : 0,
@@ -58,7 +58,7 @@ export function locationSearch(toView: ToView, idsOf: IdsOf) {
       found(key, list, answer, geodata, callback)
       return
     }
-    const terms = await useInternalApiStore().getSearchTerms(wanted)
+    const terms = await getSearchTerms(wanted)
     await search_by_google_results(
       key,
       wanted,
@@ -93,7 +93,7 @@ export function locationSearch(toView: ToView, idsOf: IdsOf) {
     geodata: GeoData,
     searchTerms: unknown,
   ) {
-    const answer = await useInternalApiStore().searchLocations6({
+    const answer = await searchLocations6({
       ...request(filters, readIds(includeIds), from, to, reservationId, geodata),
       search: searchTerms,
       startIndex: 0,

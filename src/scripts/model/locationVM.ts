@@ -1,5 +1,5 @@
+import { getLocationList } from '@/core/endpoints/places'
 import type { LocationRecord } from '@/core/records/location'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { copyRecord } from '@/core/records/recordCopy'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { copyReservation } from '../copyReservation'
@@ -146,7 +146,7 @@ export function createLocationVM(record?: ScriptLocation | null) {
     const empty = Array.from(list).filter(({ id, name }) => id && !name)
     if (!empty.length) return callback?.()
     const ids = [...new Set(empty.map(({ id }) => Number(id)))]
-    const rows = await useInternalApiStore().getLocationList(ids)
+    const rows = await getLocationList(ids)
     for (const row of rows ?? []) {
       for (const place of empty.filter(({ id }) => Number(id) === row.id)) {
         const { selected, clone: fill } = place
@@ -161,7 +161,7 @@ export function createLocationVM(record?: ScriptLocation | null) {
   async function loadLocationsByIds(ids: number[], callback?: Callback) {
     expectList(ids)
     if (!callback) return
-    callback(ids.length ? await useInternalApiStore().getLocationList(Array.from(ids)) : null)
+    callback(ids.length ? await getLocationList(Array.from(ids)) : null)
   }
 
   const members = {

@@ -1,6 +1,5 @@
-import type { Person } from '@/core/endpoints/peopleEndpoints'
+import { getUserById, type Person } from '@/core/endpoints/people'
 import { User } from '@/core/records/user'
-import { useInternalApiStore } from '@/core/internalApiStore'
 import { useAuthkitStore } from '@/session/authkitStore'
 import type { Callback } from './callback'
 import { postToService } from './webServiceRequest'
@@ -9,7 +8,7 @@ import { postToService } from './webServiceRequest'
 export function createUserVM() {
   const userVM = {
     async getUsersById(ids: number[], callback?: Callback) {
-      const people = await useInternalApiStore().getUserById(ids)
+      const people = await getUserById(ids)
       const users = people.map((person) =>
         Object.assign(new User(person), {
           groups: person.groups?.map(({ groupid }) => groupid) ?? [],

@@ -1,5 +1,6 @@
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { request } from '@/core/server/transport'
 import type { Callback } from './callback'
+import { requestOptionDefaults } from './requestOptionDefaults'
 
 /** Calls a method of the booking server. Callers put the login token into the data themselves. */
 export async function postToService(
@@ -8,7 +9,6 @@ export async function postToService(
   method: string,
   callback?: Callback,
 ) {
-  const { request, requestOptionDefaults } = useInternalApiStore()
   const answer = await request<unknown>(
     `Services/${service}.svc/${method}`,
     requestOptionDefaults(data),

@@ -1,4 +1,4 @@
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { CONTEXT_VALUES, HTTP_HEADERS, HTTP_METHODS } from '@/core/server/transport'
 import { useAuthkitStore } from '@/session/authkitStore'
 
@@ -14,7 +14,7 @@ export async function fetchForScript(
   data: RequestInit | null | undefined,
   signal: AbortSignal,
 ) {
-  const server = useInternalApiStore().HOSTDOMAIN ?? location.origin
+  const server = HOSTDOMAIN.value ?? location.origin
   const address = new URL(URL.canParse(url) ? url : server + url)
   const options = address.origin === new URL(server).origin ? asPerson(address, data ?? {}) : data
   const response = await fetch(address, { ...options, signal })

@@ -1,5 +1,5 @@
 import { MAP_LAYER_MARKER } from '@/core/buildSettings'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { getRunnableLayers, loadReport, loadRule } from '@/core/endpoints/rules'
 import type {
   ReportDefinition,
   Rule,
@@ -50,7 +50,6 @@ interface Source {
 
 /** A row whose report or rule can't be had is left out alone. */
 async function loadSources(hideFindAColleague: boolean): Promise<Source[]> {
-  const { getRunnableLayers, loadReport, loadRule } = useInternalApiStore()
   const rows = await getRunnableLayers()
   if (!rows) throw new Error('The layers could not be read')
   const wanted = rows.filter(({ guid }) => !hideFindAColleague || guid !== 'find-a-colleague')

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { serve } from '@/core/testing'
 import { PROFILE_KEYS } from '@/profile/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
@@ -143,7 +143,7 @@ test.for([
   },
 ])('the page asks for a script: $name', async ({ url, data, asked, server }) => {
   signIn()
-  if (server) useInternalApiStore().HOSTDOMAIN = server
+  if (server) HOSTDOMAIN.value = server
   const requests = serve('/X', { fine: true })
   const answer = await run('fns.runtime.exec(await fns.network.request(url, data))', { url, data })
   expect(answer).toEqual({ fine: true })

@@ -1,12 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { MIN_DATE, RESERVATION_TYPE_FLAGS } from '../codes'
 import { host, provideHost } from '../host'
-import { createClient } from '../server/transport'
 import {
-  createApiReservationEndpoints,
-  createReservationEndpoints,
+  loadReservationOccurrence,
+  loadReservationOccurrences,
   type OccurrencesRequest,
-} from './reservationEndpoints'
+} from './reservations'
 
 const nobody = host()
 
@@ -21,7 +20,6 @@ function answerWith(answer: unknown) {
   return () => JSON.parse(String(fetched.mock.lastCall?.[1].body))
 }
 
-const client = createClient(() => 'https://server.example.com')
 const day: OccurrencesRequest = {
   date: '2024-03-05T00:00:00.000Z',
   range: 1,
@@ -38,7 +36,6 @@ test('a day is asked for by its instants and shown by the clock of the device', 
     { id: 1, ...times },
     { id: 2, ...times, reservationtype: RESERVATION_TYPE_FLAGS.PERMANENT },
   ])
-  const { loadReservationOccurrences } = createReservationEndpoints(client)
   const [meeting, desk] = await loadReservationOccurrences(day)
 
   expect(sent()).toMatchObject({ timezone: 'UTC', date: new Date(2024, 2, 5).toISOString() })
@@ -52,7 +49,6 @@ test('a day is asked for by its instants and shown by the clock of the device', 
 test('a day in a named zone keeps the clock of that zone', async () => {
   const times = { startdate: '2024-03-05T09:00:00Z', enddate: '2024-03-05T10:00:00Z' }
   const sent = answerWith([{ id: 1, ...times, reservationtype: RESERVATION_TYPE_FLAGS.PERMANENT }])
-  const { loadReservationOccurrences } = createReservationEndpoints(client)
   const [desk] = await loadReservationOccurrences({ ...day, timezone: 'TOK' })
   expect(sent()).toEqual({ ...day, timezone: 'TOK' })
   expect(desk).toMatchObject({
@@ -71,7 +67,6 @@ test('one reservation is shown by the clock of its own zone', async () => {
     enddate: '2024-03-05T01:30:00Z',
     occurrencedate: MIN_DATE,
   })
-  const { loadReservationOccurrence } = createApiReservationEndpoints(client)
   const series = await loadReservationOccurrence({ reservationid: '1', occurrencedate: MIN_DATE })
   expect(sent()).toEqual({ reservationid: '1', occurrencedate: MIN_DATE, timezone: 'UTC' })
   expect(series).toMatchObject({

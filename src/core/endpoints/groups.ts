@@ -1,0 +1,158 @@
+import { COLLAB_GROUP_TYPES, type CollabGroupType } from '../codes'
+import { host } from '../host'
+import type { CollabGroup, CollabGroupCategory, CollabGroupMember } from '../records/collabGroup'
+import { batchedRead, type RecordId } from '../server/batchedRead'
+import { HOSTDOMAIN } from '../server/hostDomain'
+import { keptRead } from '../server/keptRead'
+import {
+  anyOf,
+  delegateAuthHeader,
+  report,
+  reportRows,
+  webapi,
+  type HeaderRecord,
+  type ReportQuery,
+} from '../server/transport'
+
+interface GroupPage {
+  orderBy?: string
+  orderType?: string
+  pageCount?: number
+  pageOffset?: number
+}
+
+export interface CollabGroupSave {
+  /** Null for a new group. */
+  collabgroupid: number | null
+  groupname: string
+  category?: string
+  grouptype: CollabGroupType
+}
+
+type GroupKey = { collabgroupid: number; collabgrouptype: CollabGroupType }
+
+const groups = batchedRead(
+  (ids: RecordId[]) =>
+    readGroups({ filter: [{ ...anyOf('collabgroupid', ids), includenull: false }] }),
+  ({ collabgroupid }) => collabgroupid,
+)
+
+const groupCategories = keptRead(
+  (_organisation: string) => reportRows<CollabGroupCategory>('collabgroupcategories'),
+  { outlivesSession: true },
+)
+
+export const getCollabGroupById = groups.read
+
+/** The same for everybody in an organisation, so they outlive a session there. */
+export function getCollabGroupCategories() {
+  return groupCategories.readOrNothing(host().authkit().dbtoken ?? '')
+}
+
+export function getAllCollabGroups({
+  groupTypes = [COLLAB_GROUP_TYPES.PERSONAL],
+  ...page
+}: GroupPage & { groupTypes?: CollabGroupType[] } = {}) {
+  return readGroups({ filter: [anyOf('grouptype', groupTypes)], ...groupPage(page) })
+}
+
+export function searchCollabGroups({
+  search,
+  ...page
+}: GroupPage & { search: { fields: string[]; values: string[] } }) {
+  return readGroups({ search, ...groupPage(page) })
+}
+
+/** Nothing for a type that has no members. */
+export async function getCollabgroupmembersByGroupIds({
+  groupIds = [],
+  type = COLLAB_GROUP_TYPES.PUBLIC,
+  pageCount = 1000,
+  pageOffset = 0,
+  orderType = 'a',
+  withCount = true,
+}: Omit<GroupPage, 'orderBy'> & {
+  groupIds?: number[]
+  type?: CollabGroupType
+  withCount?: boolean
+} = {}) {
+  const views: Record<number, string> = {
+    [COLLAB_GROUP_TYPES.PUBLIC]: 'collabgroupmemberspublic',
+    [COLLAB_GROUP_TYPES.MEMBERSHIP]: 'collabgroupmemberspublic',
+    [COLLAB_GROUP_TYPES.PERSONAL]: 'collabgroupmemberspersonal',
+  }
+  const view = views[type]
+  if (!view) return undefined
+  const filter = [{ ...anyOf('collabgroupid', groupIds), includenull: true }]
+  return report<CollabGroupMember>(view, {
+    filter,
+    orderType,
+    pageCount,
+    pageOffset,
+    withCount,
+  })
+}
+
+/** How many of each group are in the office; nothing is known when that fails. */
+export async function getCollabGroupInOffice(
+  collabgroups: { collabgroupid: number; collabgrouptype: CollabGroupType }[],
+  datefrom: string,
+  dateto: string,
+  headers?: HeaderRecord,
+) {
+  const path = 'webapi/collabgroups/collabgroupmembersinoffice'
+  const body = { collabgroups, datefrom, dateto }
+  return webapi<{ collabgroupid: number; percentinoffice: number }[]>(path, body, headers).catch(
+    () => [],
+  )
+}
+
+export async function deleteCollabGroup(body: {
+  collabgroupid: number
+  collaborativegrouptype: CollabGroupType
+}): Promise<void> {
+  await webapi('webapi/collabgroups/deletecollabgroup', body)
+}
+
+export const saveCollabGroupPublic = groupCall<CollabGroupSave, CollabGroup>(
+  'savecollabgrouppublic',
+)
+export const saveCollabGroupPersonal = groupCall<CollabGroupSave, CollabGroup>(
+  'savecollabgrouppersonal',
+)
+/** `image` is base64 text without the head of a data address. */
+export const saveCollabGroupAvatar = groupCall<GroupKey & { image: string }>(
+  'savecollabgroupavatar',
+)
+export const deleteCollabGroupAvatar = groupCall<GroupKey>('deletecollabgroupavatar')
+export const saveCollabGroupMembersPublic = groupCall<CollabGroupMember[]>(
+  'savecollabgroupmemberspublic',
+)
+export const saveCollabGroupMembersPersonal = groupCall<CollabGroupMember[]>(
+  'savecollabgroupmemberspersonal',
+)
+
+function groupCall<Body extends object, Answer = unknown>(method: string) {
+  return (body: Body) => webapi<Answer>(`webapi/collabgroups/${method}`, body, delegateAuthHeader())
+}
+
+/** Groups carry the id of their picture, which becomes its address. */
+async function readGroups(query: ReportQuery) {
+  const rows = await reportRows<Omit<CollabGroup, 'avatar'> & { avatar?: RecordId | null }>(
+    'collabgroups',
+    query,
+  )
+  return rows.map(({ avatar, ...group }): CollabGroup => ({
+    ...group,
+    ...(avatar && { avatar: `${HOSTDOMAIN.value ?? ''}/webapi/Image/a/${avatar}` }),
+  }))
+}
+
+function groupPage({
+  orderBy = 'groupname',
+  orderType = 'a',
+  pageCount = 1000,
+  pageOffset = 0,
+}: GroupPage) {
+  return { orderBy, orderType, pageCount, pageOffset }
+}

@@ -1,0 +1,55 @@
+import { onCacheReset } from '../caches/cacheResets'
+import { TAG_ICONS } from '../iconNames'
+import type { Category } from '../records/category'
+import type { FieldDefinition } from '../records/reservation'
+import type { ResourceType } from '../records/resourceType'
+import type { ServerTimezone } from '../records/serverTimezone'
+import type { Currency, Service } from '../records/service'
+import type { Tag } from '../records/tag'
+import { keptRead } from '../server/keptRead'
+import { get, reportRows, service } from '../server/transport'
+
+const tags = keptRead(async () => {
+  const list = await service<Tag[]>('Services/LocationsWS.svc/GetAllTags')
+  return list.map((tag) => ({ ...tag, icon: TAG_ICONS[tag.tagid] }))
+})
+// Their names come in the person's language.
+onCacheReset('tags', tags.forget)
+
+const services = keptRead(() => service<Service[]>('Services/ServicesWS.svc/GetAllServices'))
+
+const resourceTypes = keptRead(() =>
+  service<ResourceType[]>('Services/LocationsWS.svc/GetResourceTypes'),
+)
+
+/** Null when they can't be read. */
+export async function getTags() {
+  return (await tags.readOrNothing()) ?? null
+}
+
+/** Every service of the organisation; read once a session, and nothing when that fails. */
+export const getServices = services.readOrNothing
+
+/** Read once a session; nothing when that fails. */
+export const getResourceTypes = resourceTypes.readOrNothing
+
+/** The services that the signed-in person may order. */
+export function getServicesList() {
+  return get<Service[]>('Services/ServicesWS.svc/ServicesList')
+}
+
+export function getCategories() {
+  return reportRows<Category>('categories')
+}
+
+export function getCurrencies() {
+  return reportRows<Currency>('currencies')
+}
+
+export function getFields() {
+  return get<FieldDefinition[]>('Services/ReservationsWS.svc/FieldsList')
+}
+
+export function getAllTimezones() {
+  return get<ServerTimezone[]>('webapi/settings/loadtimezones')
+}

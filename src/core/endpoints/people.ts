@@ -1,0 +1,147 @@
+import { EXCHANGE_AVAILABILITY_STATUS, type ExchangeAvailabilityStatus } from '../codes'
+import { parseServerDate } from '../dates/dates'
+import { host } from '../host'
+import type { ColleagueBuilding } from '../records/colleagueBuilding'
+import type { FoundColleague } from '../records/foundColleague'
+import type { Organisation } from '../records/organisation'
+import type { User, UserRecord } from '../records/user'
+import { batchedRead, type RecordId } from '../server/batchedRead'
+import {
+  anyOf,
+  delegateAuthHeader,
+  reportRows,
+  service,
+  webapi,
+  type HeaderRecord,
+  type ReportQuery,
+} from '../server/transport'
+
+/** People whose id is known come with one. */
+export type Person = UserRecord & { id: number }
+
+export interface ContactSearch {
+  search: string
+  maxusers: number
+  searchOnlySelectable?: boolean
+}
+
+export interface FreeBusyRequest {
+  userids: number[]
+  datefrom: string
+  dateto: string
+}
+
+/** Whether people's own calendars are free, and how many of them are. */
+export interface FreeBusyResult {
+  users: Record<string, ExchangeAvailabilityStatus>
+  counts: Record<ExchangeAvailabilityStatus, number>
+}
+
+const contacts = batchedRead(
+  (userids: RecordId[]) => getUsersById(userids as number[]),
+  ({ id }) => id,
+)
+
+const lightContacts = batchedRead(
+  (ids: RecordId[]) => reportRows<Person>('usersandcontacts', { filter: [anyOf('id', ids)] }),
+  ({ id }) => id,
+)
+
+export const getContactById = contacts.read
+export const getLightContactById = lightContacts.read
+
+/** Their whole records, as the server keeps them. */
+export function getUsersById(userids: number[]) {
+  return service<Person[]>('Services/UsersWS.svc/GetFullUsersById', { userids })
+}
+
+export function getUserById(userids: number[]) {
+  return service<Person[]>('Services/UsersWS.svc/GetUsersById', { userids })
+}
+
+export function getContacts(body: ContactSearch) {
+  return service<Person[]>('Services/UsersWS.svc/GetContacts', body)
+}
+
+export function getPublicAndPrivateContacts(filter: ReportQuery['filter'] = []) {
+  return reportRows<Person>('publicandprivatecontacts', { filter })
+}
+
+export function saveContact(body: UserRecord) {
+  return service<Person>('Services/UsersWS.svc/SaveUserSettings', body)
+}
+
+export function userSave6(body: Partial<ReturnType<User['toSave6Request']>>) {
+  return service<Person>('Services/UsersWS.svc/Save6', body)
+}
+
+/** The people whose accounts the signed-in person looks after. */
+export function getFullManagedUsers() {
+  return service<Person[]>('Services/UsersWS.svc/GetFullManagedUsers')
+}
+
+export function deleteUser(userid: number) {
+  return service<unknown>('Services/UsersWS.svc/Delete', { userid })
+}
+
+export function getOrganisations(headers?: HeaderRecord) {
+  return webapi<Organisation[]>('webapi/organisations/getorganisations', {}, headers)
+}
+
+export function saveNewOrganisation(body: { name: string }, headers?: HeaderRecord) {
+  return webapi<Organisation>('webapi/organisations/saveorganisation', body, headers)
+}
+
+export function getColleagueLocationsByDay(body: {
+  date: string
+  groups: number[]
+  users: number[]
+  includegroupmembers?: boolean
+}) {
+  const path = 'webapi/users/colleagueslocationbyday'
+  return webapi<{ buildings: ColleagueBuilding[] }>(path, body)
+}
+
+/** The dates are wall clocks, as `toServerIsoString` writes them. */
+export function findColleagues(body: {
+  from: string
+  to: string
+  userids: number[]
+  collabgroupids: number[]
+}) {
+  return webapi<FoundColleague[]>('webapi/users/findacolleague', body, delegateAuthHeader())
+}
+
+export async function getOutlookAvailability(body: FreeBusyRequest): Promise<FreeBusyResult> {
+  const rows = await webapi<{ userid: number; status: ExchangeAvailabilityStatus }[]>(
+    'webapi/users/outlookavailability',
+    body,
+  )
+  const { AVAILABLE, BUSY, UNKNOWN } = EXCHANGE_AVAILABILITY_STATUS
+  const counts = { [AVAILABLE]: 0, [BUSY]: 0, [UNKNOWN]: 0 }
+  for (const { status } of rows) counts[status] += 1
+  return { users: Object.fromEntries(rows.map(({ userid, status }) => [userid, status])), counts }
+}
+
+export async function getOutlookAvailabilitySuggestedTimes(body: FreeBusyRequest) {
+  const rows = await webapi<{ fromtime: string; totime: string }[]>(
+    'webapi/users/outlookavailabilitysuggestedtimes',
+    body,
+  )
+  return rows.map(({ fromtime, totime }) => ({
+    startdate: parseServerDate(fromtime),
+    enddate: parseServerDate(totime),
+  }))
+}
+
+export function saveUserProfilePicture(picture: string, userid = host().user().primaryUserId) {
+  return service<unknown>('Services/UsersWS.svc/SaveProfilePicture', { picture, userid })
+}
+
+export function deleteUserProfilePicture(userId = host().authkit().userid) {
+  return service<unknown>('Services/UsersWS.svc/DeleteProfilePicture', { userId })
+}
+
+export function registerNotificationToken(body: { fcm: { registrationtoken: string } }) {
+  return webapi<unknown>('webapi/users/registerpushnotification', body)
+}

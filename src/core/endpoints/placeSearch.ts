@@ -1,0 +1,107 @@
+import { convertDateToASPNET } from '../dates/dates'
+import type {
+  AppointmentData,
+  LegacyLocationReply,
+  LegacyLocationSearch,
+  LocationAvailability,
+  LocationFilterField,
+  LocationResultRow,
+  LocationSearchReply,
+  LocationSearchRequest,
+  SearchAttendee,
+} from '../records/locationSearch'
+import type { ReservationOccurrence } from '../records/reservation'
+import { service } from '../server/transport'
+
+export function getLocationsInfo(request: LocationSearchRequest) {
+  return service<LocationSearchReply>('Services/LocationsWS.svc/QueryLocationInfo', {
+    ...request,
+    appointmentdata: toWireAppointment(request.appointmentdata),
+    platformid: 4,
+  })
+}
+
+export function requeryTags(
+  reservation: Pick<
+    ReservationOccurrence,
+    | 'hosts'
+    | 'requiredattendees'
+    | 'optionalattendees'
+    | 'occurrencedate'
+    | 'startdate'
+    | 'enddate'
+    | 'locations'
+  >,
+  searchid?: string | null,
+) {
+  const { hosts, requiredattendees, optionalattendees, locations } = reservation
+  return service<LocationResultRow[]>('Services/LocationsWS.svc/RequeryTags', {
+    hosts,
+    occurrencedate: convertDateToASPNET(reservation.occurrencedate),
+    requiredattendees,
+    optionalattendees,
+    startdate: convertDateToASPNET(reservation.startdate),
+    enddate: convertDateToASPNET(reservation.enddate),
+    locations,
+    searchid: searchid || '00000000-0000-0000-0000-000000000000',
+  })
+}
+
+export function getLocationFilters2() {
+  const path = 'Services/LocationsWS.svc/GetLocationFilters2'
+  return service<LocationFilterField[]>(path, { isv2: true })
+}
+
+/** The dates are wire dates, as `convertDateToASPNET` makes them. */
+export function getLocationsAvailability(
+  locationIds: number[],
+  startDate: string,
+  endDate: string,
+  timezone?: string | null,
+) {
+  const body = { locationIds, startDate, endDate, timezone }
+  return service<LocationAvailability[]>(
+    'Services/ReservationsWS.svc/GetReservationTimesByLocationIds',
+    body,
+  )
+}
+
+export function getLocationGroupsAvailability(
+  locationgroupids: number[],
+  userFilters: unknown,
+  startdate: string,
+  enddate: string,
+) {
+  const userfilters = JSON.stringify(userFilters)
+  const body = { locationgroupids, userfilters, startdate, enddate }
+  return service<unknown>('Services/LocationsWS.svc/GetLocationGroupsAvailability', body)
+}
+
+export function searchLocations6(search: LegacyLocationSearch) {
+  return service<LegacyLocationReply>('Services/LocationsWS.svc/SearchLocations6', search)
+}
+
+export function getSearchTerms(search: string) {
+  return service<unknown>('Services/LocationsWS.svc/GetSearchTerms', { search })
+}
+
+function toWireAppointment(appointment: AppointmentData) {
+  const { occurrenceDate, startDate, endDate, hosts, requiredattendees } = appointment
+  const hostIds = new Set(hosts.map(({ userid }) => userid))
+  return {
+    ...appointment,
+    occurrenceDate: convertDateToASPNET(occurrenceDate),
+    startDate: convertDateToASPNET(startDate),
+    endDate: convertDateToASPNET(endDate),
+    hosts: hosts.map(toWireAttendee),
+    requiredattendees: requiredattendees
+      .filter(({ userid }) => !hostIds.has(userid))
+      .map(toWireAttendee),
+    optionalattendees: appointment.optionalattendees.map(toWireAttendee),
+  }
+}
+
+function toWireAttendee(attendee: SearchAttendee) {
+  const { email, user, physicallocation, locationid, attendeetype } = attendee
+  return { email: email || user?.email, physicallocation, locationid, attendeetype }
+}

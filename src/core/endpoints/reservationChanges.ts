@@ -1,0 +1,158 @@
+import type { AttendeeLocation } from '../codes'
+import { convertASPNETtoDate, convertDateToASPNET } from '../dates/dates'
+import { host } from '../host'
+import type { AttendeeRecord } from '../records/attendee'
+import type {
+  RecurrenceInstance,
+  RecurrenceRecord,
+  ReservationRecurrence,
+} from '../records/recurrence'
+import type { Save6Request } from '../records/saveRequest'
+import { delegateAuthHeader, HTTP_HEADERS, service, webapi } from '../server/transport'
+import { withWireDate, type OccurrenceKey } from './occurrenceKey'
+
+const RESERVATIONS = 'Services/ReservationsWS.svc'
+
+export interface CheckIn extends OccurrenceKey {
+  latitude: number
+  longitude: number
+  moveStart: boolean
+}
+
+export type SaveRequest = Save6Request & { timezone?: string | null }
+
+export interface SavedReservation {
+  id: string
+  /** Dates in wire form. */
+  occurrence: {
+    occurrenceDate: string
+    startDate: string
+    endDate: string
+    attendees: AttendeeRecord[]
+  }
+  reservationrecurrence?: RecurrenceRecord<string>
+}
+
+interface SentInstance extends Omit<
+  RecurrenceInstance,
+  'occurrenceDate' | 'startDate' | 'endDate'
+> {
+  occurrenceDate: string
+  startDate: string
+  endDate: string
+}
+
+export function saveReservation(request: SaveRequest, generateHtmlOutput = false) {
+  return service<SavedReservation>(`${RESERVATIONS}/Save6`, { ...request, generateHtmlOutput })
+}
+
+/** Every occurrence and place that is taken already. */
+export async function checkConflicts(request: SaveRequest) {
+  const body = { ...request, occurrenceDate: convertDateToASPNET(null) }
+  const conflicts = await service<{ locationID: number; occurrenceDate?: string | null }[]>(
+    `${RESERVATIONS}/CheckConflicts`,
+    body,
+  )
+  return conflicts.map(({ occurrenceDate, ...conflict }) => ({
+    ...conflict,
+    occurrenceDate: occurrenceDate ? convertASPNETtoDate(occurrenceDate) : undefined,
+  }))
+}
+
+/** Describes a series in words. */
+export function getRecurrenceSummary(
+  body: ReturnType<ReservationRecurrence['toRequest']> & {
+    startdate: string
+    enddate: string
+    preparationtime?: number
+    cleanuptime?: number
+    custompreparationtime?: number
+    customcleanuptime?: number
+  },
+) {
+  return service<{ start: string; description: string; endby: string; endafter: number }>(
+    `${RESERVATIONS}/GetRecurrenceSummary`,
+    body,
+  )
+}
+
+export async function getRecurrenceInstances(request: SaveRequest): Promise<RecurrenceInstance[]> {
+  const path = `${RESERVATIONS}/GetReccurrenceInstances`
+  const instances = await service<SentInstance[]>(path, request)
+  return instances.map((instance) => ({
+    ...instance,
+    occurrenceDate: convertASPNETtoDate(instance.occurrenceDate),
+    startDate: convertASPNETtoDate(instance.startDate),
+    endDate: convertASPNETtoDate(instance.endDate),
+  }))
+}
+
+export const checkInReservation = occurrenceCall<CheckIn>('CheckIn2')
+export const approveReservation = occurrenceCall('Approve')
+export const acceptInvitation = occurrenceCall('AcceptInvitation')
+export const declineInvitation = occurrenceCall('DeclineInvitation')
+export const endNowReservation = occurrenceCall('EndNow')
+export const releaseReservation = occurrenceCall('Release')
+export const deleteReservation = occurrenceCall('Delete')
+export const updateAttendingLocation = occurrenceCall('update-attending-location')
+
+/** For the signed-in person. */
+export function confirmAttendanceInReservation({ reservationId }: { reservationId: string }) {
+  const body = { reservationId, userId: host().authkit().userid }
+  return service<unknown>(`${RESERVATIONS}/ConfirmAttendance`, body)
+}
+
+export function enrol(body: {
+  occurrencedate: string
+  reservationid: string
+  /** 0 when there are several to choose from. */
+  locationid: number
+}) {
+  return webapi<unknown>('webapi/reservations/enrol', body)
+}
+
+export function setReservationAttendance(body: {
+  physicallocation: AttendeeLocation
+  occurrencedate: string
+  reservationid: string
+  locationid: number
+  userid: number
+}) {
+  const path = 'webapi/reservations/setreservationattendance'
+  return webapi<unknown>(path, body, delegateAuthHeader())
+}
+
+/** Lets a permanent place go for a while. */
+export function createHoliday(holiday: {
+  startDate: Date | string
+  endDate: Date | string
+  userid: number
+  locationid: number
+}) {
+  return service<unknown>(`${RESERVATIONS}/CreateHoliday`, {
+    ...holiday,
+    startDate: convertDateToASPNET(holiday.startDate),
+    endDate: convertDateToASPNET(holiday.endDate),
+  })
+}
+
+export function redirectReservation(body: object) {
+  return service<unknown>(`${RESERVATIONS}/RedirectReservation`, body)
+}
+
+/** Performs what a link that the server signed asks for. */
+export async function getAction(id: string, signature: string, body: object) {
+  // The link is anyone's, so its path must not lead out to other calls, not even once a server
+  // on the way has decoded it.
+  if (/[\\?#%\s\p{Cc}]|(^|\/)\.\.?(\/|$)/u.test(id)) throw new Error('This link leads nowhere')
+  const headers = { [HTTP_HEADERS.VX3_ACTION_SIG]: signature }
+  return webapi<{ message?: string; redirect?: string } | undefined>(
+    `webapi/action/${id}`,
+    body,
+    headers,
+  )
+}
+
+function occurrenceCall<Body extends OccurrenceKey>(method: string) {
+  return (body: Body) => service<unknown>(`${RESERVATIONS}/${method}`, withWireDate(body))
+}

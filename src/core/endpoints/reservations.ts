@@ -1,0 +1,164 @@
+import { MIN_DATE } from '../codes'
+import { adjustReservationToTimezone, parseServerDate, toServerIsoString } from '../dates/dates'
+import { host } from '../host'
+import { inSlices } from '../inSlices'
+import type { RecurrenceRecord } from '../records/recurrence'
+import {
+  normaliseReservationDates,
+  spanPermanentReservationOverDay,
+  toTrackedReservation,
+  type FieldDefinition,
+  type ReservationOccurrence,
+  type ReservationRecord,
+} from '../records/reservation'
+import {
+  CONTEXT_VALUES,
+  delegateAuthHeader,
+  HTTP_HEADERS,
+  service,
+  webapi,
+  type HeaderRecord,
+} from '../server/transport'
+import { withWireDate, type OccurrenceKey } from './occurrenceKey'
+
+/** An occurrence as it travels, with its dates as texts. */
+export type SentOccurrence = ReservationRecord<string>
+
+export interface OccurrencesRequest {
+  /** A wall clock, as `toServerIsoString` writes it. */
+  date: string
+  /** Days. */
+  range: number
+  locationids: number[]
+  /** 0: no limit. */
+  maxperday: number
+  limitoverlaps: boolean
+  showonlymyreservations: boolean
+  includeexternalreservations?: boolean
+  /** Without one, the dates are those of the device's zone. */
+  timezone?: string
+}
+
+export interface OccurrenceRequest {
+  reservationid: string
+  /** `MIN_DATE` asks for the whole series. */
+  occurrencedate: string
+  /** Without one, the dates are those of the reservation's zone. */
+  timezone?: string
+}
+
+const publicContext = { [HTTP_HEADERS.ORVANTA]: CONTEXT_VALUES.VX3_PUBLIC }
+
+export async function loadReservationOccurrences(
+  request: OccurrencesRequest,
+  headers?: HeaderRecord,
+  fields?: FieldDefinition[] | Promise<FieldDefinition[]>,
+): Promise<ReservationOccurrence[]> {
+  const { timezone, device_tz_iana } = host().authkit()
+  const isShifted = !request.timezone
+  const sent = isShifted ? { ...request, date: toInstant(request.date), timezone: 'UTC' } : request
+  const rows = await webapi<SentOccurrence[] | undefined>(
+    'webapi/reservations/loadreservationoccurrences',
+    sent,
+    headers,
+  )
+  const day = parseServerDate(request.date)
+  const definitions = await fields
+  return inSlices(rows ?? [], (row) => {
+    const occurrence = spanPermanentReservationOverDay(
+      normaliseReservationDates(row, isShifted),
+      day,
+    )
+    occurrence.timezone ||= timezone
+    if (isShifted) adjustReservationToTimezone(occurrence, device_tz_iana)
+    return toTrackedReservation(occurrence, definitions)
+  })
+}
+
+export async function loadReservationOccurrence(
+  request: OccurrenceRequest,
+): Promise<ReservationOccurrence | null> {
+  const isShifted = !request.timezone
+  const { occurrencedate } = request
+  const sent = isShifted
+    ? {
+        ...request,
+        occurrencedate: occurrencedate === MIN_DATE ? MIN_DATE : toInstant(occurrencedate),
+        timezone: 'UTC',
+      }
+    : request
+  const row = await webapi<SentOccurrence | null | undefined>(
+    'webapi/reservations/loadreservationoccurrence',
+    sent,
+    delegateAuthHeader(),
+  )
+  if (!row) return null
+  const { timezone, device_tz_iana } = host().authkit()
+  const { fields, tz_map } = host().settings()
+  const occurrence = normaliseReservationDates(row, isShifted)
+  occurrence.timezone ||= timezone
+  if (isShifted) {
+    adjustReservationToTimezone(occurrence, tz_map[occurrence.timezone ?? ''] || device_tz_iana)
+  }
+  return toTrackedReservation(occurrence, fields)
+}
+
+/** Open reservations, for anyone to join. */
+export async function loadOpenReservationCards(request: {
+  buildingids: number[]
+  range: number
+  date: string
+  timezone: string
+}) {
+  const path = 'webapi/reservations/loadopenreservationcards'
+  const rows = await webapi<SentOccurrence[] | undefined>(path, request, delegateAuthHeader())
+  return (rows ?? []).map((row) => normaliseReservationDates(row, request.timezone === 'UTC'))
+}
+
+export async function searchReservations(request: {
+  date: string
+  range: number
+  searchcriteria: string
+  searchmyreservations: boolean
+}): Promise<ReservationOccurrence[]> {
+  const path = 'webapi/Reservations/SearchReservations'
+  const rows = await webapi<SentOccurrence[] | undefined>(path, request, publicContext)
+  const { fields } = host().settings()
+  return (rows ?? []).map((row) => toTrackedReservation(normaliseReservationDates(row), fields))
+}
+
+export function loadReservationSuggestions(request: {
+  resourcetypeids: number[]
+  startdate: string
+  enddate: string
+  buildingids: number[]
+  people: { userids: number[]; collabgroups: number[] }
+}) {
+  return webapi<{
+    suggestions: {
+      suggestionid: string
+      id?: string
+      reservationsuggestion: SentOccurrence
+      nearby?: { userid: number; locationid: number }[]
+    }[]
+  }>('webapi/reporting/do/quickdaysuggestions', request, publicContext)
+}
+
+export function getReservationSummary(occurrence: OccurrenceKey) {
+  return service<{ metaData: { htmloutput: string } }>(
+    'Services/ReservationsWS.svc/GetOccurrenceHtmlSummary',
+    withWireDate(occurrence),
+  )
+}
+
+export function getOccurrence(body: OccurrenceKey & { occurrenceId?: number | string | null }) {
+  return service<{
+    occurrence: { startDate: string; endDate: string }
+    recurrence: RecurrenceRecord<string>
+  }>('Services/ReservationsWS.svc/GetOccurrence2', withWireDate(body))
+}
+
+/** The instant at which the device's clock shows a wall clock of the server's. */
+function toInstant(date: string) {
+  return toServerIsoString(parseServerDate(date), true)
+}

@@ -1,0 +1,17 @@
+import { ref } from 'vue'
+import { PRODUCTION_SERVERS, TEST_SERVERS } from '../buildSettings'
+import { host } from '../host'
+import { chooseServer } from './chooseServer'
+
+/** The server's base address; without one, requests go to the page's own origin. */
+export const HOSTDOMAIN = ref<string | null>(null)
+
+/** Chooses the server by what was typed as entry domain, and answers what is remembered of it. */
+export function setDbToken(entry: string | null | undefined) {
+  if (!entry) return undefined
+  const servers = host().authkit().isTestMode ? TEST_SERVERS : PRODUCTION_SERVERS
+  const { stored, address } = chooseServer(entry, servers)
+  HOSTDOMAIN.value = address
+  localStorage.setItem('dbtoken', stored)
+  return stored
+}
