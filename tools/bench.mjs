@@ -5,14 +5,16 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
 import { measureAgendaLoad, measureSignInLoad } from './bench/measureLoad.mjs'
+import { measureFloorPlan } from './bench/measureFloorPlan.mjs'
 import { measureLongDay } from './bench/measureLongDay.mjs'
 import { importSource, root } from './importSource.mjs'
 
-/** Each takes the client's address and a way to open a browser, and answers figures by their names. */
+/** Each takes the client's address and folder and a way to open a browser, and answers figures by their names. */
 const measures = {
   'Sign-in form on a slow phone': measureSignInLoad,
   'Agenda on a slow phone, signed in': measureAgendaLoad,
   'Day of 1,000 reservations, on a phone’s processor': measureLongDay,
+  'Floor plan, on a phone’s processor': measureFloorPlan,
 }
 
 const { listen } = await importSource('demo/serve.ts')
@@ -32,7 +34,7 @@ try {
   for (const [name, measure] of Object.entries(measures)) {
     if (!wanted.every((word) => name.toLowerCase().includes(word))) continue
     console.log(`\n${name}`)
-    for (const [figure, value] of Object.entries(await measure({ address, launch })))
+    for (const [figure, value] of Object.entries(await measure({ address, launch, outDir })))
       console.log(`  ${figure.padEnd(40)} ${value}`)
   }
 } finally {

@@ -1,27 +1,21 @@
-import Feature from 'ol/Feature.js'
 import OlMap, { type FrameState } from 'ol/Map.js'
 import Overlay from 'ol/Overlay.js'
 import View, { type AnimationOptions } from 'ol/View.js'
-import { distance as distanceOf, type Coordinate } from 'ol/coordinate.js'
+import type { Coordinate } from 'ol/coordinate.js'
 import { easeOut } from 'ol/easing.js'
-import { containsExtent, createEmpty, extend, getArea, getCenter, isEmpty } from 'ol/extent.js'
-import Point from 'ol/geom/Point.js'
-import Polygon from 'ol/geom/Polygon.js'
+import { createEmpty, extend, getCenter, isEmpty } from 'ol/extent.js'
 import MouseWheelZoom from 'ol/interaction/MouseWheelZoom.js'
 import { defaults as defaultInteractions } from 'ol/interaction/defaults.js'
+import type BaseLayer from 'ol/layer/Base.js'
 import Layer from 'ol/layer/Layer.js'
-import VectorLayer from 'ol/layer/Vector.js'
 import Projection from 'ol/proj/Projection.js'
-import VectorSource from 'ol/source/Vector.js'
-import type { StyleLike } from 'ol/style/Style.js'
 import { apply } from 'ol/transform.js'
 import type { ColleagueMarker } from './colleagueMarker'
 import type { LayerStyle } from './layerStyles'
 import { isDark, readMapColours } from './mapColours'
-import { MapMarkers, markerSizes, middleOf, type PlaceState } from './MapMarkers'
+import { MarkPainter, markSizes, pixelRatio, type Objection, type Pin } from './MarkPainter'
+import { placeAt, placesOnPlan, spacingOf, type PlaceOnPlan } from './placesOnPlan'
 import type { Plan } from './plan'
-
-export type Place = Feature<Point | Polygon>
 
 export interface Pick {
   locationId?: number
@@ -38,11 +32,6 @@ interface Fitting {
   duration?: number
 }
 
-interface Objection {
-  id: number
-  outcome: 'warns' | 'refuses'
-}
-
 interface FloorPlanOptions {
   element: HTMLElement
   onPick: (pick: Pick) => void
@@ -51,85 +40,73 @@ interface FloorPlanOptions {
 
 /** How far from a place, in pixels, it can still be meant. */
 const PICK_TOLERANCE = 100
+/** Half of what a finger needs, in pixels. */
+const FINGER = 22
 /** Even steps from the whole picture to an eighth of it. */
 const LEVELS = [1, 25 / 32, 18 / 32, 11 / 32, 4 / 32]
 /** In the picture's pixels. */
 const PAN_STEP = 20
 /** How long the map takes to move, in milliseconds. */
 const MOVE = 250
+const INTO_VIEW = { animation: { duration: MOVE } }
 /** From the middle of a place to the tip of what stands above it, in pixels. */
 const POST_HEIGHT = 24
-/** Half of what a finger needs, in pixels. */
-const FINGER = 22
-
 /** From the lowest, above the picture. */
-const ORDER = { rules: 1, places: 2, reports: 3, faces: 10, found: 11, pins: 12 }
+const ORDER = { places: 1, scripts: 2, found: 3, people: 4 }
 
 /**
  * The picture of a floor with its places. Keep instances out of Vue's reactivity: ol compares
  * objects by identity, and a proxy is another object.
  */
 export class FloorPlan {
-  /** By location id. Administrators' scripts receive these very features. */
-  places = new Map<number, Place>()
+  /** By location id, the big ones first. */
+  places = new Map<number, PlaceOnPlan>()
+  /** The taken ones. Without it, nothing is known of any place. */
+  occupied?: ReadonlySet<number>
   /** Whatever shall stand above a place is put in here. */
   readonly signPost = document.createElement('div')
 
   private readonly map: OlMap
-  private readonly source = new VectorSource<Place>()
-  private readonly faces = new VectorSource()
-  private readonly pins = new VectorSource()
-  private readonly found = new Layer({
-    render: (frame) => this.placeRing(frame),
-    zIndex: ORDER.found,
-    visible: false,
-  })
   private readonly post: Overlay
+  private readonly postSize = new ResizeObserver(() => this.post.panIntoView(INTO_VIEW))
+  private readonly found: Layer
   private readonly ground = document.createElement('div')
   private ring = document.createElement('div')
   private picture = new Image()
-  private markers: MapMarkers
-  /** What the places show of themselves. */
-  private shown?: 'occupancy' | 'places'
-  private knowsOccupancy = false
-  /** Those that hold others. */
-  private around = new Set<Place>()
-  /** What scripts have drawn, by the layer's key. */
-  private readonly scriptLayers = new Map<string, VectorLayer>()
-  private people = new Map<number, ColleagueMarker>()
+  private painter: MarkPainter
   /** From one place to the next, in the picture's pixels. */
   private spacing = Infinity
-  /** Where the sign-post stands. */
+  private marked: ReadonlySet<LayerStyle['id']> = new Set()
+  private pins: { id: number; kind: Pin }[] = []
+  private people = new Map<number, ColleagueMarker>()
+  private foundAt?: number
   private pointedAt?: number
+  /** What administrators' layers show, by the layer's key. */
+  private readonly layers = new Map<string, BaseLayer>()
+  private readonly objections = new Map<string, ReadonlyMap<number, Objection>>()
 
   constructor({ element, onPick, onMove }: FloorPlanOptions) {
     this.ground.className = 'floor-plan-ground'
-    this.markers = this.makeMarkers()
+    this.painter = this.makePainter()
     this.post = new Overlay({
       element: this.signPost,
       positioning: 'bottom-center',
       offset: [0, -POST_HEIGHT],
-      autoPan: { animation: { duration: MOVE } },
+      autoPan: INTO_VIEW,
     })
+    this.postSize.observe(this.signPost)
+    this.found = new Layer({ render: (frame) => this.placeRing(frame), zIndex: ORDER.found })
     this.map = new OlMap({
       target: element,
+      pixelRatio: pixelRatio(),
       controls: [],
       // Left to itself, a focusable map moves only while it has the focus.
       interactions: defaultInteractions({ onFocusOnly: false }),
       layers: [
         new Layer({ render: (frame) => this.placePicture(frame) }),
-        markLayer(this.source, ORDER.places, (place, resolution) =>
-          this.placeStyle(place as Place, resolution),
-        ),
-        markLayer(this.faces, ORDER.faces, (face, resolution) =>
-          this.markers.face(face.get('person'), this.sizesAt(resolution).face, () =>
-            this.faces.changed(),
-          ),
-        ),
+        canvasLayer(ORDER.places, (sheet) => this.paintPlaces(sheet)),
         this.found,
-        markLayer(this.pins, ORDER.pins, (pin, resolution) =>
-          this.markers.pin(pin.get('kind'), this.heightOf(pin.get('locid'), resolution)),
-        ),
+        canvasLayer(ORDER.people, (sheet) => this.paintPeople(sheet)),
       ],
       overlays: [this.post],
     })
@@ -142,137 +119,85 @@ export class FloorPlan {
     this.map.on('change:size', () => this.adaptLevels())
   }
 
-  /** Occupancy and markers start afresh. Another picture is shown whole, the same one stays as it is. */
+  /** Another picture is shown whole; with the same one, the view stays as it is. */
   setPlan({ locationCoords }: Plan, picture: HTMLImageElement) {
-    const isOther = picture !== this.picture
-    this.picture = picture
-    const places = [...locationCoords].map(([id, list]) => makePlace(id, list, picture))
-    // Small ones lie on top and are picked first: a room in its zone, a desk in its room.
-    places.sort((a, b) => areaOf(b) - areaOf(a))
-    this.places = new Map(places.map((place) => [Number(place.get('locid')), place]))
-    this.keepLayers([])
-    this.people.clear()
+    const places = placesOnPlan(locationCoords, picture.naturalHeight)
+    this.places = new Map(places.map((place) => [place.id, place]))
+    this.spacing = spacingOf(places)
     this.pointedAt = undefined
-    this.faces.clear(true)
-    this.pins.clear(true)
-    this.source.clear(true)
-    this.source.addFeatures(places)
-    this.around = new Set(places.filter((place) => this.holdsOthers(place)))
-    this.spacing = spacingOf(places.filter((place) => !this.around.has(place)))
-    if (isOther) {
+    this.keepLayers([])
+    if (picture !== this.picture) {
+      this.picture = picture
       this.ground.replaceChildren(picture)
       this.showWhole()
     }
+    this.map.render()
   }
 
-  /** Without a list, nothing is known of any place. */
   setOccupied(ids: ReadonlySet<number> | undefined) {
-    let changed = this.knowsOccupancy !== !!ids
-    this.knowsOccupancy = !!ids
-    for (const [id, place] of this.places) {
-      const busy = ids?.has(id) ? 1 : 0
-      if (place.get('busy') === busy) continue
-      place.set('busy', busy, true)
-      changed = true
-    }
-    // One drawing for all of them, and none if all stayed the same.
-    if (changed) this.source.changed()
+    this.occupied = ids
+    this.map.render()
+  }
+
+  setColleagues(markers: readonly ColleagueMarker[]) {
+    this.people = new Map(markers.map((marker) => [marker.locationid, marker]))
+    this.map.render()
   }
 
   setMarks(styles: readonly LayerStyle[]) {
     const idsOf = (wanted: LayerStyle['id']) =>
       styles.flatMap(({ id, locations = [] }) => (id === wanted ? locations : []))
-    const ids = new Set(styles.map(({ id }) => id))
-    const shown = ids.has('availability')
-      ? 'occupancy'
-      : ids.has('location_icon')
-        ? 'places'
-        : undefined
-    if (shown !== this.shown) this.source.changed()
-    this.shown = shown
-
+    this.marked = new Set(styles.map(({ id }) => id))
     const [pointedAt] = idsOf('overlay')
-    this.pins.clear(true)
-    for (const kind of ['location_current', 'location_selected'] as const) {
-      for (const locid of idsOf(kind)) {
-        const geometry = this.middleOf(locid)
-        // The sign-post says it already.
-        if (!geometry || (locid === pointedAt && kind === 'location_current')) continue
-        this.pins.addFeature(new Feature({ geometry, kind, locid }))
-      }
-    }
-    // Only then: it also moves the map, which may by now be somewhere else.
+    this.pins = (['location_current', 'location_selected'] as const).flatMap((kind) =>
+      idsOf(kind)
+        // Where the sign-post stands, it says so already.
+        .filter((id) => id !== pointedAt || kind === 'location_selected')
+        .map((id) => ({ id, kind })),
+    )
+    // Only then, since it also moves the map, which may by now be somewhere else.
     if (pointedAt !== this.pointedAt) {
       this.pointedAt = pointedAt
-      this.post.setPosition(pointedAt ? this.middleOf(pointedAt)?.getCoordinates() : undefined)
+      this.post.setPosition(this.places.get(pointedAt ?? 0)?.middle)
     }
-
-    const [found = 0] = idsOf('location_current_colleague')
-    if (this.found.get('locid') !== found) {
-      this.found.set('locid', found)
+    const [foundAt] = idsOf('location_current_colleague')
+    if (foundAt !== this.foundAt) {
+      this.foundAt = foundAt
       // A new element, whose animation starts anew.
       this.ring = document.createElement('div')
       this.ring.className = 'floor-plan-found'
     }
-    this.found.setVisible(!!this.middleOf(found))
+    this.found.setVisible(this.places.has(foundAt ?? 0))
+    this.map.render()
   }
 
-  setColleagues(markers: readonly ColleagueMarker[]) {
-    this.people = new Map(markers.map((marker) => [marker.locationid, marker]))
-    this.faces.clear(true)
-    this.faces.addFeatures(
-      markers.flatMap((person) => {
-        const geometry = this.middleOf(person.locationid)
-        return geometry ? new Feature({ geometry, person }) : []
-      }),
-    )
-    // A face takes the place of the mark, and lifts the pin.
-    this.source.changed()
-    this.pins.changed()
-  }
-
-  /** Removes what scripts have drawn in any other layer. */
+  /** Removes what administrators' layers show, but for those with these keys. */
   keepLayers(keys: readonly string[]) {
-    for (const [key, layer] of this.scriptLayers) {
-      if (keys.includes(key)) continue
-      this.map.removeLayer(layer)
-      layer.dispose()
-      this.scriptLayers.delete(key)
-    }
+    for (const [key, layer] of this.layers) if (!keys.includes(key)) this.map.removeLayer(layer)
+    for (const shown of [this.layers, this.objections])
+      for (const key of shown.keys()) if (!keys.includes(key)) shown.delete(key)
+    this.map.render()
   }
 
-  clearLayer(key: string) {
-    this.scriptLayers.get(key)?.getSource()?.clear(true)
+  /** Shows a layer of ol's own in place of the former one with this key. */
+  showLayer(key: string, layer: BaseLayer) {
+    const former = this.layers.get(key)
+    if (former) this.map.removeLayer(former)
+    layer.setZIndex(ORDER.scripts)
+    this.layers.set(key, layer)
+    this.map.addLayer(layer)
   }
 
-  /** Shows a script's features as the script has styled them. */
-  addToLayer(key: string, features: readonly Feature[]) {
-    for (const feature of features) closeRings(feature)
-    this.scriptSource(key, () => markLayer(new VectorSource(), ORDER.reports)).addFeatures([
-      ...features,
-    ])
-  }
-
-  /** Marks the places at which a rule objects, below what else they show. */
-  setObjections(key: string, objections: readonly Objection[]) {
-    const source = this.scriptSource(key, () =>
-      markLayer(new VectorSource(), ORDER.rules, (place, resolution) =>
-        this.markers.objection(place.get('outcome'), this.sizesAt(resolution).radius),
-      ),
-    )
-    source.clear(true)
-    source.addFeatures(
-      objections.flatMap(({ id, outcome }) => {
-        const geometry = this.places.get(id)?.getGeometry()
-        return geometry ? new Feature({ geometry, outcome }) : []
-      }),
-    )
+  /** Marks the places at which a rule objects, by their ids. */
+  showObjections(key: string, objections: ReadonlyMap<number, Objection>) {
+    this.objections.set(key, objections)
+    this.map.render()
   }
 
   /** After a change of the theme. */
   recolour() {
-    this.markers = this.makeMarkers()
-    for (const source of [this.source, this.faces, this.pins]) source.changed()
+    this.painter = this.makePainter()
+    this.map.render()
   }
 
   setInteractions({ isStill = false, ignoresWheel = false }) {
@@ -298,24 +223,21 @@ export class FloorPlan {
     this.animate({ center: [x + right * PAN_STEP, y + up * PAN_STEP] })
   }
 
-  /** Brings places into view; `maxZoom` is the level beyond which it doesn't go nearer. */
-  fit(ids: Iterable<number>, { padding, maxZoom, duration }: Fitting) {
+  /** Brings places into view. */
+  fit(ids: Iterable<number>, { padding, maxZoom, duration = 500 }: Fitting) {
     const extent = createEmpty()
-    for (const id of ids) {
-      const place = this.places.get(id)
-      if (place) extend(extent, extentOf(place))
-    }
+    for (const id of ids) extend(extent, this.places.get(id)?.extent ?? createEmpty())
     if (isEmpty(extent)) return
     const view = this.map.getView()
     view.fit(extent, {
       padding,
       maxZoom: maxZoom ?? view.getZoom(),
-      duration: withMotion(duration ?? 500),
+      duration: withMotion(duration),
       easing: easeOut,
     })
   }
 
-  /** The place nearest to the middle of the map, for those who can't point. */
+  /** What a press on the middle of the map would pick, for those who can't point. */
   pickMiddle(): Pick {
     const [width = 0, height = 0] = this.map.getSize() ?? []
     const center = this.map.getView().getCenter()
@@ -323,56 +245,57 @@ export class FloorPlan {
   }
 
   dispose() {
+    this.postSize.disconnect()
     this.map.dispose()
   }
 
-  private scriptSource(key: string, make: () => VectorLayer) {
-    let layer = this.scriptLayers.get(key)
-    if (!layer) {
-      layer = make()
-      this.scriptLayers.set(key, layer)
-      this.map.addLayer(layer)
-    }
-    return layer.getSource() ?? new VectorSource()
-  }
-
-  private makeMarkers() {
+  private makePainter() {
     this.ground.classList.toggle('is-dark', isDark())
-    return new MapMarkers(readMapColours(), getComputedStyle(document.body).fontFamily)
-  }
-
-  private middleOf(id: number) {
-    const place = this.places.get(id)
-    return place && middleOf(place)
+    const { fontFamily } = getComputedStyle(document.body)
+    return new MarkPainter(readMapColours(), fontFamily, () => this.map.render())
   }
 
   private sizesAt(resolution: number) {
-    return markerSizes(this.spacing / resolution)
+    return markSizes(this.spacing / resolution)
   }
 
-  private placeStyle(place: Place, resolution: number) {
-    // What holds further places, such as a zone, leaves it to them to say what is free.
-    if (!this.shown || this.around.has(place)) return
-    const state: PlaceState =
-      this.shown === 'places' || !this.knowsOccupancy
-        ? 'plain'
-        : place.get('busy')
-          ? 'taken'
-          : 'free'
-    const id = Number(place.get('locid'))
-    return [
-      ...(place.getGeometry() instanceof Polygon ? [this.markers.room(state)] : []),
-      ...(this.people.has(id) ? [] : [this.markers.place(state, this.sizesAt(resolution).radius)]),
-    ]
+  private paintPlaces({ context, toPixel, isSeen, resolution }: Sheet) {
+    const { radius } = this.sizesAt(resolution)
+    for (const objections of this.objections.values()) {
+      for (const [id, kind] of objections) {
+        const place = this.places.get(id)
+        if (!place) continue
+        const corners = place.corners.map(toPixel)
+        this.painter.objection(context, toPixel(place.middle), corners, kind, radius)
+      }
+    }
+    if (!this.canPick()) return
+    const saysFree = this.marked.has('availability') && this.occupied
+    for (const { id, middle, corners, holdsOthers } of this.places.values()) {
+      // What holds further places leaves it to them to say what is free.
+      if (holdsOthers) continue
+      const state = saysFree ? (saysFree.has(id) ? 'taken' : 'free') : 'plain'
+      if (corners.length) this.painter.room(context, corners.map(toPixel), state)
+      const at = toPixel(middle)
+      // A face takes the place of the mark.
+      if (isSeen(at) && !this.people.has(id)) this.painter.place(context, at, state, radius)
+    }
   }
 
-  /** How far above the middle of a place its pin stands. */
-  private heightOf(id: number, resolution: number) {
+  private paintPeople({ context, toPixel, resolution }: Sheet) {
     const { radius, face } = this.sizesAt(resolution)
-    const person = this.people.get(id)
-    if (person) return face / 2 + (person.isYou ? 5 : 2)
-    const place = this.places.get(id)
-    return place && this.around.has(place) ? 0 : radius + 2
+    for (const person of this.people.values()) {
+      const place = this.places.get(person.locationid)
+      if (place) this.painter.face(context, toPixel(place.middle), person, face)
+    }
+    for (const { id, kind } of this.pins) {
+      const place = this.places.get(id)
+      if (!place) continue
+      const [x = 0, y = 0] = toPixel(place.middle)
+      const person = this.people.get(id)
+      const mark = person ? face / 2 + (person.isYou ? 3 : 0) : place.holdsOthers ? -2 : radius
+      this.painter.pin(context, [x, y - mark - 2], kind)
+    }
   }
 
   /** ol lets a layer bring its own element: the browser moves it without painting it again. */
@@ -391,11 +314,10 @@ export class FloorPlan {
   }
 
   private placeRing({ coordinateToPixelTransform, viewState: { resolution } }: FrameState) {
-    const middle = this.middleOf(this.found.get('locid'))?.getCoordinates() ?? [0, 0]
-    const [x, y] = apply([...coordinateToPixelTransform], [...middle])
-    const radius = this.sizesAt(resolution).face / 2 + 9
+    const middle = this.places.get(this.foundAt ?? 0)?.middle ?? [0, 0]
+    const [x, y] = apply(coordinateToPixelTransform, [...middle])
     this.ring.style.translate = `${x}px ${y}px`
-    this.ring.style.setProperty('--radius', `${radius}px`)
+    this.ring.style.setProperty('--radius', `${this.sizesAt(resolution).face / 2 + 9}px`)
     return this.ring
   }
 
@@ -436,87 +358,57 @@ export class FloorPlan {
     view.animate({ ...target, duration: withMotion(MOVE), easing: easeOut })
   }
 
-  /** Of places of the same size, none holds the other. */
-  private holdsOthers(place: Place) {
-    const extent = extentOf(place)
-    const size = getArea(extent)
-    return (
-      size > 0 &&
-      this.source
-        .getFeaturesInExtent(extent)
-        .some((other) => areaOf(other) < size && containsExtent(extent, extentOf(other)))
-    )
+  private canPick() {
+    return this.marked.has('availability') || this.marked.has('location_icon')
   }
 
-  /** A mark under the pointer, else the smallest outline around it, else what is nearest. */
   private placeAt(coordinate: Coordinate) {
+    if (!this.canPick()) return undefined
     const resolution = this.map.getView().getResolution() ?? 1
     const { radius } = this.sizesAt(resolution)
-    const reach = Math.max(radius, Math.min(FINGER, this.spacing / resolution / 2))
-    let shortest = PICK_TOLERANCE
-    let nearest: number | undefined
-    for (const [id, place] of this.shown ? this.places : []) {
-      const geometry = place.getGeometry()
-      if (!geometry) continue
-      let distance = distanceOf(geometry.getClosestPoint(coordinate), coordinate) / resolution
-      if (geometry instanceof Point) distance -= reach
-      else if (geometry.intersectsCoordinate(coordinate)) distance = 0
-      if (distance > shortest) continue
-      shortest = distance
-      nearest = id
-    }
-    return nearest
+    const mark = Math.max(radius * resolution, Math.min(FINGER * resolution, this.spacing / 2))
+    const farthest = PICK_TOLERANCE * resolution
+    return placeAt([...this.places.values()], coordinate, { mark, farthest })
   }
 }
 
-function markLayer(source: VectorSource, zIndex: number, style?: StyleLike) {
-  // While a finger drags, ol draws nothing beyond this margin.
-  return new VectorLayer({ source, zIndex, style, renderBuffer: 500 })
+interface Sheet {
+  context: CanvasRenderingContext2D
+  resolution: number
+  toPixel: (coordinate: Coordinate) => Coordinate
+  /** Whether a mark there would show. */
+  isSeen: (pixel: Coordinate) => boolean
 }
 
-function makePlace(id: number, coords: readonly number[], { naturalHeight }: HTMLImageElement) {
-  const corners: Coordinate[] = []
-  // ol counts upwards, pictures downwards.
-  for (let i = 0; i + 1 < coords.length; i += 2)
-    corners.push([coords[i] ?? 0, naturalHeight - (coords[i + 1] ?? 0)])
-  const [first = [0, 0]] = corners
-  // Closed by hand: ol leaves out an open triangle.
-  const geometry = corners.length > 1 ? new Polygon([[...corners, first]]) : new Point(first)
-  return new Feature<Point | Polygon>({ geometry, locid: String(id), busy: 0 })
-}
+/**
+ * Painted anew with each frame. For marks that are all alike, this takes a fraction of the time of
+ * ol's vector layers.
+ */
+function canvasLayer(zIndex: number, paint: (sheet: Sheet) => void) {
+  // In an element of its own, as ol would otherwise paint its next layer on the same canvas.
+  const element = document.createElement('div')
+  element.className = 'floor-plan-marks'
+  const canvas = element.appendChild(document.createElement('canvas'))
+  const context = canvas.getContext('2d')
 
-/** ol draws nothing of an open triangle, and scripts often leave it open. */
-function closeRings(feature: Feature) {
-  const geometry = feature.getGeometry()
-  if (!(geometry instanceof Polygon)) return
-  const rings = geometry.getCoordinates()
-  const isOpen = ([first, ...rest]: Coordinate[]) => {
-    const last = rest.at(-1)
-    return !!first && !!last && distanceOf(first, last) > 0
+  function render({ size, pixelRatio, coordinateToPixelTransform, viewState }: FrameState) {
+    const [width = 0, height = 0] = size
+    const [across, down] = [Math.round(width * pixelRatio), Math.round(height * pixelRatio)]
+    if (canvas.width !== across || canvas.height !== down)
+      Object.assign(canvas, { width: across, height: down })
+    if (!context) return element
+    context.setTransform(1, 0, 0, 1, 0, 0)
+    context.clearRect(0, 0, across, down)
+    context.scale(pixelRatio, pixelRatio)
+    paint({
+      context,
+      resolution: viewState.resolution,
+      toPixel: (coordinate) => apply(coordinateToPixelTransform, [...coordinate]),
+      isSeen: ([x = 0, y = 0]) => x > -20 && y > -20 && x < width + 20 && y < height + 20,
+    })
+    return element
   }
-  if (rings.some(isOpen))
-    geometry.setCoordinates(
-      rings.map((ring) => (isOpen(ring) ? [...ring, ...ring.slice(0, 1)] : ring)),
-    )
-}
-
-function extentOf(place: Place) {
-  return place.getGeometry()?.getExtent() ?? createEmpty()
-}
-
-function areaOf(place: Place) {
-  return getArea(extentOf(place))
-}
-
-/** The median of a sample: comparing each of 5,000 with each would take a second on a phone. */
-function spacingOf(places: readonly Place[]) {
-  const middles = places.map((place) => getCenter(extentOf(place)))
-  const step = Math.ceil(middles.length / 50)
-  const gaps = middles
-    .filter((_, index) => index % step === 0)
-    .map((from) => Math.min(...middles.map((to) => distanceOf(from, to) || Infinity)))
-    .sort((a, b) => a - b)
-  return gaps[gaps.length >> 1] ?? Infinity
+  return new Layer({ render, zIndex })
 }
 
 function withMotion(duration: number) {

@@ -1,4 +1,7 @@
 import type Feature from 'ol/Feature.js'
+import type { Coordinate } from 'ol/coordinate.js'
+import type Geometry from 'ol/geom/Geometry.js'
+import type Polygon from 'ol/geom/Polygon.js'
 import { convertASPNETtoDate, convertDateToASPNET } from '@/core/dates/dates'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { HOSTDOMAIN } from '@/core/server/hostDomain'
@@ -11,6 +14,7 @@ import type { LayerReport, LayerRule } from '@/scripts/workers/getLayers'
 import { layerParameters } from '@/scripts/workers/layerParameters'
 import { useAuthkitStore } from '@/session/authkitStore'
 import type { FloorPlan } from './FloorPlan'
+import type { ol as Pieces } from './olPieces'
 
 /** How long a script may take, in milliseconds. */
 const PATIENCE = 60_000
@@ -70,13 +74,19 @@ async function drawReport(layer: LayerReport, { map, layerData, reservation, sig
   const { ol } = await import('./olPieces')
   if (signal.aborted) return
 
-  map.clearLayer(guid)
-  const features = Object.fromEntries(map.places)
+  const source = new ol.VectorSource()
+  // While a finger drags, ol draws nothing beyond this margin.
+  map.showLayer(guid, new ol.VectorLayer({ source, renderBuffer: 500 }))
+  const features = placeFeatures(map, ol)
   const given = { dataloader_data, parameters_data, locations_data, ol, features }
   const outcomes = await Promise.allSettled(
     sections.map(async ({ sourcecode }) => {
       const drawn = (await call(sourcecode, given)) as Feature[] | undefined
-      if (!signal.aborted) map.addToLayer(guid, drawn ?? [])
+      // Some scripts style the places themselves.
+      const restyled = Object.values(features).filter((place) => place.getStyle())
+      const shown = new Set([...restyled, ...(drawn ?? [])])
+      for (const feature of shown) closeRings(feature)
+      source.addFeatures([...shown].filter((feature) => !source.hasFeature(feature)))
     }),
   )
   const failed = outcomes.find((outcome) => outcome.status === 'rejected')
@@ -92,10 +102,37 @@ async function drawRule(rule: LayerRule, { map, reservation, signal }: LayerRun)
       const subject = { ruleType: rule.ruletype, reservation, locations: [id], groupids }
       if (!getCachedLocation(id) || !applicableRules([rule], subject).length) return []
       const outcome = await runLayerRule(rule, id, reservation)
-      return outcome === 'passes' ? [] : { id, outcome }
+      return outcome === 'passes' ? [] : [[id, outcome] as const]
     }),
   )
-  if (!signal.aborted) map.setObjections(layerKey(rule), marked.flat())
+  if (!signal.aborted) map.showObjections(layerKey(rule), new Map(marked.flat()))
+}
+
+/** The places as scripts know them. */
+function placeFeatures(map: FloorPlan, { Feature, Point, Polygon }: typeof Pieces) {
+  return Object.fromEntries(
+    [...map.places.values()].map(({ id, corners, middle }) => [
+      id,
+      new Feature<Geometry>({
+        geometry: corners.length ? new Polygon([corners]) : new Point(middle),
+        locid: String(id),
+        busy: map.occupied?.has(id) ? 1 : 0,
+      }),
+    ]),
+  )
+}
+
+/** ol draws nothing of an open triangle, and scripts often leave it open. */
+function closeRings(feature: Feature) {
+  const geometry = feature.getGeometry()
+  if (geometry?.getType() !== 'Polygon') return
+  const polygon = geometry as Polygon
+  const rings = polygon.getCoordinates()
+  const isOpen = (ring: Coordinate[]) => String(ring[0]) !== String(ring.at(-1))
+  if (rings.some(isOpen))
+    polygon.setCoordinates(
+      rings.map((ring) => (isOpen(ring) ? [...ring, ...ring.slice(0, 1)] : ring)),
+    )
 }
 
 /** Runs a script that ends with its `resolve` or `reject`; only the first call counts. */
