@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { addDays, startOfDay } from '@/core/dates/calendar'
+import { zonedWallClockToUtc } from '@/core/dates/dates'
 import { currentRouteName } from '@/core/navigation'
 import { serve, serveDemo, show } from '@/core/testing'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -8,7 +9,7 @@ import { signInToDemo } from '@/session/signInToDemo'
 import BookingFormPicker from './BookingFormPicker.vue'
 
 /** Half past one in the afternoon: the demo organisation's morning is over. */
-const now = new Date(2026, 5, 9, 13, 30)
+const now = zonedWallClockToUtc(new Date(2026, 5, 9, 13, 30), 'Europe/London')
 const today = startOfDay(now)
 
 const book = { path: '/book', name: 'authenticated.book', component: { render: () => null } }

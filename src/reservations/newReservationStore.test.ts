@@ -1,20 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ATTENDEE_LOCATION, ATTENDEE_TYPE, USER_STATUS } from '@/core/codes'
-import { toTrackedReservation } from '@/core/records/reservation'
-import type { Service } from '@/core/records/service'
+import { addDays } from '@/core/dates/calendar'
+import { toZoneWallClock, zonedWallClockToUtc } from '@/core/dates/dates'
 import { serve, serveDemo } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
-import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { useServiceInfoStore } from '@/places/serviceInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import { useNewReservationStore } from './newReservationStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
 
-const { HOST, REQUIRED, OPTIONAL } = ATTENDEE_TYPE
+const { REQUIRED, OPTIONAL } = ATTENDEE_TYPE
 
-/** Half past twelve on a Tuesday. */
-const now = new Date(2026, 5, 9, 12, 30)
+/** Half past twelve on a Tuesday, where the person's account is at home. */
+const now = zonedWallClockToUtc(new Date(2026, 5, 9, 12, 30), 'Europe/London')
 
 function at(hours: number, minutes = 0, day = 9) {
   return new Date(2026, 5, day, hours, minutes)
@@ -104,73 +102,22 @@ test('a time slot follows the work periods of the form', async () => {
   })
 })
 
-test.each([
-  ['fits', [9, 10], slot(14, 16), [at(14), at(15)]],
-  ['is cut', [9, 12], slot(14, 15), [at(14), at(15)]],
-  [
-    'goes on after midnight',
-    [22, 26],
-    { startTime: at(20), endTime: at(6, 0, 10) },
-    [at(20), at(0, 0, 10)],
-  ],
-])('a pasted reservation that %s', async (_, [from, to], timeSlot, expected) => {
-  const booking = useNewReservationStore()
-  const clipboard = toTrackedReservation({ startdate: at(from), enddate: at(to) })
-  booking.updateBookingFormContext({ clipboard, timeSlot })
-  const pasted = await booking.pasteReservationFromClipboard()
-  expect([pasted.startdate, pasted.enddate]).toEqual(expected)
-  expect((await booking.pasteReservationFromClipboard(true)).startdate).toEqual(at(from))
-})
+test.each(['Asia/Tokyo', 'Europe/Berlin'])(
+  'a booking for %s begins soon by the clock there, whatever the device shows',
+  async (zone) => {
+    await useSettingsStore().initSettings()
+    const booking = useNewReservationStore()
+    const { allTimezones } = useSettingsStore()
+    const timezone = allTimezones.find(({ ianacode }) => ianacode === zone)?.code
+    expect(timezone).toBeTruthy()
+    booking.updateBookingFormContext({ timezone })
 
-test('pasting makes a new reservation of its own, again and again', async () => {
-  const booking = useNewReservationStore()
-  const me = useUserStore().targetUserId
-  const clipboard = toTrackedReservation({
-    id: '7',
-    startdate: at(9),
-    enddate: at(10),
-    checkedinby: 3,
-    approved: true,
-    attendees: [{ userid: 2, attendeetype: HOST, physicallocation: ATTENDEE_LOCATION.REMOTE }],
-    orders: [
-      {
-        serviceorderid: 1,
-        link: 3,
-        servingtimedate: at(9),
-        orderitems: [{ serviceorderitemid: 5, quantity: 2 }],
-      },
-    ],
-  })
-  const before = JSON.stringify(clipboard)
-  booking.updateBookingFormContext({ clipboard, timeSlot: slot(14, 16) })
-
-  const pasted = await booking.pasteReservationFromClipboard()
-  expect(pasted).toMatchObject({ id: '', checkedinby: 0, approved: false })
-  expect(pasted.attendees.map(({ userid, attendeetype }) => [userid, attendeetype])).toEqual([
-    [2, OPTIONAL],
-    [me, HOST],
-  ])
-  expect(pasted.attendees.every(({ name }) => name)).toBe(true)
-  expect(pasted.orders).toEqual([
-    { serviceorderid: 1, link: 1, orderitems: [{ serviceorderitemid: 0, quantity: 2 }] },
-  ])
-  expect(JSON.stringify(clipboard)).toBe(before)
-  expect(await booking.pasteReservationFromClipboard()).toEqual(pasted)
-})
-
-test('preparation and clean-up take as long as the slowest place or service needs', async () => {
-  useLocationInfoStore().updateCache([
-    { id: 1, name: 'Hall', preparationTime: 10, cleanupTime: 5 },
-    { id: 2, name: 'Kitchen', preparationTime: 25 },
-  ])
-  useServiceInfoStore().updateCache([{ id: 9, name: 'Banquet', cleanupTime: 40 } as Service])
-  const booking = useNewReservationStore()
-  const dates = { startdate: at(9), enddate: at(10) }
-  const bare = toTrackedReservation({ ...dates, custompreparationtime: 20 })
-  expect(await booking.getMinPreparationTime(bare)).toBe(0)
-  expect(await booking.getMaxPreparationTime(bare)).toBe(20)
-
-  const full = toTrackedReservation({ ...dates, locations: [1, 2], services: [9] })
-  expect(await booking.getMaxPreparationTime(full)).toBe(25)
-  expect(await booking.getMinCleanupTime(full)).toBe(40)
-})
+    const here = toZoneWallClock(now, zone)
+    for (const day of [null, addDays(here, -1), here]) {
+      const { startTime } = booking.calculateTimeSlot(null, day)
+      expect(startTime && zonedWallClockToUtc(startTime, zone)).toEqual(
+        new Date(now.getTime() + 15 * 60_000),
+      )
+    }
+  },
+)

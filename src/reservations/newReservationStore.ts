@@ -4,23 +4,10 @@ import { DEFAULT_BOOKING_FORM_CONTEXT, type BookingFormContext } from './booking
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { isDayBefore } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
-import {
-  ATTENDEE_LOCATION,
-  ATTENDEE_RESPONSE_TYPE,
-  ATTENDEE_SPECIFIED_LOCATION,
-  ATTENDEE_TYPE,
-  USER_STATUS,
-} from '@/core/codes'
-import { localAsUtc, zonedWallClockToUtc } from '@/core/dates/dates'
-import { Attendee, type AttendeeRecord } from '@/core/records/attendee'
+import { toZoneWallClock } from '@/core/dates/dates'
+import { ATTENDEE_LOCATION, ATTENDEE_TYPE, USER_STATUS } from '@/core/codes'
+import { Attendee } from '@/core/records/attendee'
 import type { WorkPeriod } from '@/core/records/bookingForm'
-import {
-  reservationToJSON,
-  toTrackedReservation,
-  type ReservationOccurrence,
-} from '@/core/records/reservation'
-import { isEqual } from '@/core/text/isEqual'
-import { User, type UserRecord } from '@/core/records/user'
 import {
   calculateSelectedWorkPeriods,
   calculateTimeSlotUtil,
@@ -29,15 +16,17 @@ import {
 } from '@/core/dates/timeSlots'
 import { useContactsStore } from '@/people/contactsStore'
 import { useUserStore } from '@/people/userStore'
-import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { useServiceInfoStore } from '@/places/serviceInfoStore'
+import { ianaZone } from '@/profile/ianaZone'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useAuthkitStore } from '@/session/authkitStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
-import { parseAttendee } from './parseAttendee'
-
-/** An attendee as searches and scripts write one, with the address beside the person. */
-type AttendeeData = AttendeeRecord & Pick<UserRecord, 'email' | 'name'>
+import {
+  attendeeFromAttendeeData,
+  attendeeFromContact,
+  hostAttendance,
+  type AttendeeData,
+} from './attendeeData'
 
 interface TimeSlotOptions {
   /** With null and without a form, those of the booking in progress count. */
@@ -58,6 +47,11 @@ const booking_form_slide_up_types = {
 export const useNewReservationStore = defineStore('new-reservation', () => {
   const context = shallowRef(emptyContext())
   const expandedResourceTypeList = ref(false)
+
+  /** What the clock shows in the booking's own zone: where one is, it may be hours later or tomorrow. */
+  const clock = computed(() =>
+    toZoneWallClock(useServerClockStore().utcminute, ianaZone(context.value.timezone)),
+  )
 
   function updateBookingFormContext(changes: Partial<BookingFormContext>): BookingFormContext {
     const next = { ...context.value, ...changes }
@@ -124,16 +118,16 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
     { workPeriods, bookingFormId, clamp }: TimeSlotOptions = {},
   ): TimeSlot {
     const { forms, timeIntervalResolution, startofday } = useSettingsStore()
-    const moment = now ?? new Date()
-    const day = date && isDayBefore(date, new Date()) ? moment : date
+    const moment = now ?? clock.value
+    const day = date && isDayBefore(date, moment) ? moment : date
     const form = bookingFormId ? forms.find(({ id }) => id === bookingFormId) : undefined
     const given =
       workPeriods === null && !bookingFormId ? context.value.workPeriods : (workPeriods ?? [])
     const ofForm =
       !given?.length && form?.enableworkperiods
-        ? defaultWorkPeriods(form.workperiods, slot, day ?? new Date(), moment)
+        ? defaultWorkPeriods(form.workperiods, slot, day ?? moment, moment)
         : []
-    return calculateTimeSlotUtil(ofForm.length ? null : slot, day, now, {
+    return calculateTimeSlotUtil(ofForm.length ? null : slot, day, moment, {
       timeIntervalResolution,
       workPeriods: ofForm.length ? ofForm : given,
       formId: bookingFormId ?? context.value.bookingFormId,
@@ -164,78 +158,9 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
     }
   }
 
-  /** A new reservation like the copied one, at the time of the booking in progress. */
-  async function pasteReservationFromClipboard(keepTimes = false): Promise<ReservationOccurrence> {
-    const { clipboard } = context.value
-    if (!clipboard) throw new Error('No reservation was copied')
-    const { fields } = useSettingsStore()
-    // A copy: the clipboard can be pasted again.
-    const reservation = toTrackedReservation(
-      {
-        ...reservationToJSON(clipboard),
-        id: '',
-        deleted: false,
-        terminated: false,
-        inconflict: false,
-        checkedinby: 0,
-        approved: false,
-        reservationrecurrence: null,
-        exceptions: [],
-        reservationtype: 0,
-        earliestcheckin: new Date(0),
-        occurrencedate: '',
-      },
-      fields,
-    )
-    if (!keepTimes) moveToSlot(reservation, timeSlotInProgress())
-    for (const order of reservation.orders) {
-      if (order.link === COPIED_LINK) order.link = OWN_LINK
-      delete order.servingtimedate
-      delete order.utcservingtimedate
-      for (const item of order.orderitems) item.serviceorderitemid = 0
-    }
-    reservation.attendees = await pastedAttendees(clipboard.attendees)
-    return reservation
-  }
-
-  /** Everyone is asked anew, and whoever pastes is the host. */
-  async function pastedAttendees(copied: readonly Attendee[]) {
-    const { targetUser } = useUserStore()
-    const ids = copied.flatMap(({ userid }) => userid ?? [])
-    const contacts = await useContactsStore().getContactsByIds(ids)
-    const attendees = copied.map(
-      ({ locationid, physicallocation, userid, collabgroups, directassign }) => {
-        const isHost = isEqual(userid, targetUser.id)
-        const data = {
-          attendeetype: isHost ? ATTENDEE_TYPE.HOST : ATTENDEE_TYPE.OPTIONAL,
-          locationid,
-          physicallocation,
-          responsetype: ATTENDEE_RESPONSE_TYPE.NONE,
-          userid,
-          collabgroups,
-          directassign,
-        }
-        return new Attendee(parseAttendee(data, contacts))
-      },
-    )
-    if (attendees.some(({ isHost }) => isHost)) return attendees
-    const host = { userid: targetUser.id ?? undefined, ...hostAttendance }
-    return [...attendees, new Attendee(parseAttendee(host, [targetUser]))]
-  }
-
-  type Minutes = 'preparationTime' | 'cleanupTime'
-
-  /** The most that one of the reservation's places or services takes. */
-  async function requiredMinutes(reservation: ReservationOccurrence, name: Minutes) {
-    const { loadById } = useLocationInfoStore()
-    const locations = await Promise.all(reservation.locations.map(loadById))
-    const services = reservation.services.length ? await useServiceInfoStore().getServices() : null
-    const taken = [...locations, ...reservation.services.map((id) => services?.[id])]
-    return Math.max(0, ...taken.map((record) => record?.[name] ?? 0))
-  }
-
   return {
     booking_form_slide_up_types,
+    clock,
     bookingFormContext: computed(() => context.value),
     updateBookingFormContext,
     resetBookingFormContext,
@@ -244,19 +169,6 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
     reservationDataFromContext,
     getAppointmentAttendeesByContacts,
     calculateTimeSlot,
-    pasteReservationFromClipboard,
-
-    getMaxPreparationTime: async (reservation: ReservationOccurrence) =>
-      Math.max(
-        reservation.custompreparationtime,
-        await requiredMinutes(reservation, 'preparationTime'),
-      ),
-    getMinPreparationTime: (reservation: ReservationOccurrence) =>
-      requiredMinutes(reservation, 'preparationTime'),
-    getMaxCleanupTime: async (reservation: ReservationOccurrence) =>
-      Math.max(reservation.customcleanuptime, await requiredMinutes(reservation, 'cleanupTime')),
-    getMinCleanupTime: (reservation: ReservationOccurrence) =>
-      requiredMinutes(reservation, 'cleanupTime'),
 
     /** The list of resource types in the booking menu is open. */
     expandedResourceTypeList,
@@ -266,63 +178,8 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
   }
 })
 
-/** How an order belongs to its reservation. */
-const COPIED_LINK = 3
-const OWN_LINK = 1
-
-const hostAttendance = {
-  attendeetype: ATTENDEE_TYPE.HOST,
-  physicallocation: ATTENDEE_LOCATION.PHYSICAL,
-  locationid: ATTENDEE_SPECIFIED_LOCATION.UNSPECIFIED,
-  newestresponsetype: ATTENDEE_RESPONSE_TYPE.NONE,
-  collabgroups: [],
-  directassign: true,
-}
-
 function emptyContext(): BookingFormContext {
   return structuredClone(DEFAULT_BOOKING_FORM_CONTEXT)
-}
-
-function attendeeFromContact(
-  contact: UserRecord & { userid?: number },
-  attendance: AttendeeRecord,
-): AttendeeRecord {
-  const { name, emails, numbers, number, email, id, organisationid } = contact
-  const { profilepic, groups, delegateFor, delegateTo, resourceid } = contact
-  return {
-    ...withDefaults(attendance),
-    userid: id ?? contact.userid,
-    user: new User({
-      name,
-      emails,
-      numbers,
-      number,
-      email,
-      id,
-      organisationid,
-      profilepic,
-      groups,
-      delegateFor,
-      delegateTo,
-      resourceid,
-    }),
-  }
-}
-
-function attendeeFromAttendeeData({ user, name, email, ...entry }: AttendeeData): AttendeeRecord {
-  return {
-    ...withDefaults(entry),
-    user: new User({ name: name ?? user?.name, email: email ?? user?.email }),
-  }
-}
-
-function withDefaults(attendance: AttendeeRecord): AttendeeRecord {
-  return {
-    ...attendance,
-    selected: true,
-    physicallocation: attendance.physicallocation ?? ATTENDEE_LOCATION.PHYSICAL,
-    locationid: attendance.locationid ?? ATTENDEE_SPECIFIED_LOCATION.UNSPECIFIED,
-  }
 }
 
 /** The periods that a form takes by itself: the preselected ones, else those of the slot, else the next. */
@@ -337,26 +194,4 @@ function defaultWorkPeriods(
   if (preselected.length) return preselected.filter(isAhead)
   if (slot) return calculateSelectedWorkPeriods(slot, periods)
   return periods.filter(isAhead).slice(0, 1)
-}
-
-/** Keeps how long the reservation takes, as far as the slot reaches. */
-function moveToSlot(reservation: ReservationOccurrence, { startTime, endTime }: TimeSlot) {
-  if (!startTime || !endTime) return
-  const minutes = minutesBetween(reservation.startdate, reservation.enddate)
-  const start = new Date(startTime)
-  const end =
-    minutes > minutesBetween(startTime, endTime)
-      ? new Date(endTime)
-      : new Date(new Date(start).setMinutes(start.getMinutes() + minutes))
-  const zone =
-    useSettingsStore().tz_map[reservation.timezone ?? ''] ?? useAuthkitStore().device_tz_iana
-  reservation.startdate = start
-  reservation.enddate = end
-  reservation.utcstartdate = zonedWallClockToUtc(start, zone)
-  reservation.utcenddate = zonedWallClockToUtc(end, zone)
-}
-
-/** By the clock, whatever the device's own clock does that night. */
-function minutesBetween(start: WallClock, end: WallClock) {
-  return (localAsUtc(end) - localAsUtc(start)) / 60_000
 }

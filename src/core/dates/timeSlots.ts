@@ -61,31 +61,30 @@ interface SlotOptions {
 export function calculateTimeSlotUtil(
   slot: TimeSlot | null,
   date: Date | null,
-  now: Date | null,
+  now: Date,
   options: SlotOptions,
 ): TimeSlot {
   if (slot) return date ? slot : { startTime: null, endTime: null }
 
   const { timeIntervalResolution: interval, workPeriods, startOfDayStr, endOfTheDay } = options
-  const moment = now ?? new Date()
-  const day = date ?? moment
+  const day = date ?? now
   if (options.formId && workPeriods?.length) {
     return calculateTimeSlotFromWorkPeriods(
       workPeriods,
       day,
       interval,
       startOfDayStr,
-      moment,
+      now,
       options.earliestStartTime,
       options.latestEndTime,
     )
   }
 
   const startOfDay = readMinutes(startOfDayStr)
-  const startOfToday = atMinutes(moment, startOfDay)
+  const startOfToday = atMinutes(now, startOfDay)
   let startTime = atMinutes(day, startOfDay)
-  if (isSameDate(day, moment) || day <= startOfToday)
-    startTime = moment < startOfToday ? startOfToday : getClosestTimeSegment(moment, interval)
+  if (isSameDate(day, now) || day <= startOfToday)
+    startTime = now < startOfToday ? startOfToday : getClosestTimeSegment(now, interval)
   let endTime = plusMinutes(startTime, interval)
   if (options.allDay && endOfTheDay)
     endTime = later(endTime, atMinutes(endTime, minutesOfDay(endOfTheDay)))
@@ -98,7 +97,7 @@ export function calculateTimeSlotFromWorkPeriods(
   date: Date,
   interval: number,
   startOfDay: string,
-  now = new Date(),
+  now: Date,
   earliestStart: Date | null = null,
   latestEnd: Date | null = null,
 ): { startTime: Date; endTime: Date } {
@@ -144,7 +143,7 @@ export function calculateSelectedWorkPeriods<T extends DayPeriod>(
 export function matchesWorkPeriodsExactly(
   { startTime, endTime }: TimeSlot,
   periods: readonly DayPeriod[],
-  now = new Date(),
+  now: Date,
 ): boolean {
   if (!startTime || !endTime) return false
   const start = getTimeInMsSinceMidnight(startTime)
@@ -155,11 +154,11 @@ export function matchesWorkPeriodsExactly(
   )
 }
 
-export function periodEndTimeInTheFuture(endsat: number, date: Date, now = new Date()): boolean {
+export function periodEndTimeInTheFuture(endsat: number, date: Date, now: Date): boolean {
   return endsat * MINUTE > getTimeInMsSinceMidnight(now) || isDayBefore(now, date)
 }
 
-export function isWorkPeriodOver(date: Date, { endsat }: DayPeriod, now = new Date()): boolean {
+export function isWorkPeriodOver(date: Date, { endsat }: DayPeriod, now: Date): boolean {
   return isSameDate(date, now)
     ? getTimeInMsSinceMidnight(now) > endsat * MINUTE
     : isDayBefore(date, now)

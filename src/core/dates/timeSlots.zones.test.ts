@@ -80,20 +80,20 @@ test.each([
 })
 
 test('relates slots and periods', () => {
-  vi.setSystemTime(at('08:00'))
+  const now = at('08:00')
   const slot = (start: string, end: string, day: number) => ({
     startTime: at(start, day),
     endTime: at(end, day),
   })
   expect(calculateSelectedWorkPeriods(slot('11:00', '13:00', 15), periods)).toEqual([morning])
-  expect(matchesWorkPeriodsExactly(slot('09:00', '12:00', 15), periods)).toBe(true)
-  expect(matchesWorkPeriodsExactly(slot('09:30', '12:00', 15), periods)).toBe(false)
-  expect(matchesWorkPeriodsExactly(slot('09:30', '12:00', 14), periods)).toBe(true)
+  expect(matchesWorkPeriodsExactly(slot('09:00', '12:00', 15), periods, now)).toBe(true)
+  expect(matchesWorkPeriodsExactly(slot('09:30', '12:00', 15), periods, now)).toBe(false)
+  expect(matchesWorkPeriodsExactly(slot('09:30', '12:00', 14), periods, now)).toBe(true)
 
   const evening = { startsat: 1200, endsat: 1440 }
   const untilMidnight = { startTime: at('20:00', 15), endTime: at('00:00', 16) }
   expect(calculateSelectedWorkPeriods(untilMidnight, [evening])).toEqual([evening])
-  expect(matchesWorkPeriodsExactly(untilMidnight, [evening])).toBe(true)
+  expect(matchesWorkPeriodsExactly(untilMidnight, [evening], now)).toBe(true)
 })
 
 test('gaps lie between busy spans, however these overlap', () => {

@@ -71,7 +71,7 @@ function followDays(table: HTMLElement) {
     listeners ??= listen()
 
     if (!target && last.goToTodayCount !== undefined && last.goToTodayCount !== next.goToTodayCount)
-      target = { date: new Date(), focus: true }
+      target = { date: next.month ?? new Date(), focus: true }
     const months = last.month && next.month ? monthsBetween(last.month, next.month) : 0
     if (!target && current && months)
       target = { date: addMonthsClamped(current, months), focus: false }

@@ -1,0 +1,110 @@
+import { ATTENDEE_RESPONSE_TYPE, ATTENDEE_TYPE } from '@/core/codes'
+import type { WallClock } from '@/core/dates/clocks'
+import { localAsUtc, toZoneWallClock, zonedWallClockToUtc } from '@/core/dates/dates'
+import { Attendee } from '@/core/records/attendee'
+import {
+  reservationToJSON,
+  toTrackedReservation,
+  type ReservationOccurrence,
+} from '@/core/records/reservation'
+import { isEqual } from '@/core/text/isEqual'
+import { useContactsStore } from '@/people/contactsStore'
+import { useUserStore } from '@/people/userStore'
+import { ianaZone } from '@/profile/ianaZone'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { hostAttendance } from './attendeeData'
+import { useNewReservationStore } from './newReservationStore'
+import { parseAttendee } from './parseAttendee'
+
+interface Slot {
+  startdate: WallClock | null
+  enddate: WallClock | null
+  timezone?: string
+}
+
+/** How an order belongs to its reservation. */
+const COPIED_LINK = 3
+const OWN_LINK = 1
+
+/** A new reservation like the copied one, at the time of the booking in progress. */
+export async function pasteReservationFromClipboard(
+  keepTimes = false,
+): Promise<ReservationOccurrence> {
+  const booking = useNewReservationStore()
+  const { clipboard } = booking.bookingFormContext
+  if (!clipboard) throw new Error('No reservation was copied')
+  const { fields } = useSettingsStore()
+  // A copy: the clipboard can be pasted again.
+  const reservation = toTrackedReservation(
+    {
+      ...reservationToJSON(clipboard),
+      id: '',
+      deleted: false,
+      terminated: false,
+      inconflict: false,
+      checkedinby: 0,
+      approved: false,
+      reservationrecurrence: null,
+      exceptions: [],
+      reservationtype: 0,
+      earliestcheckin: new Date(0),
+      occurrencedate: '',
+    },
+    fields,
+  )
+  if (!keepTimes) moveTo(reservation, booking.reservationDataFromContext())
+  for (const order of reservation.orders) {
+    if (order.link === COPIED_LINK) order.link = OWN_LINK
+    delete order.servingtimedate
+    delete order.utcservingtimedate
+    for (const item of order.orderitems) item.serviceorderitemid = 0
+  }
+  reservation.attendees = await pastedAttendees(clipboard.attendees)
+  return reservation
+}
+
+/** Everyone is asked anew, and whoever pastes is the host. */
+async function pastedAttendees(copied: readonly Attendee[]) {
+  const { targetUser } = useUserStore()
+  const ids = copied.flatMap(({ userid }) => userid ?? [])
+  const contacts = await useContactsStore().getContactsByIds(ids)
+  const attendees = copied.map(
+    ({ locationid, physicallocation, userid, collabgroups, directassign }) => {
+      const isHost = isEqual(userid, targetUser.id)
+      const data = {
+        attendeetype: isHost ? ATTENDEE_TYPE.HOST : ATTENDEE_TYPE.OPTIONAL,
+        locationid,
+        physicallocation,
+        responsetype: ATTENDEE_RESPONSE_TYPE.NONE,
+        userid,
+        collabgroups,
+        directassign,
+      }
+      return new Attendee(parseAttendee(data, contacts))
+    },
+  )
+  if (attendees.some(({ isHost }) => isHost)) return attendees
+  const host = { userid: targetUser.id ?? undefined, ...hostAttendance }
+  return [...attendees, new Attendee(parseAttendee(host, [targetUser]))]
+}
+
+/** Keeps how long the reservation takes, as far as the slot reaches, and its zone. */
+function moveTo(reservation: ReservationOccurrence, slot: Slot) {
+  if (!slot.startdate || !slot.enddate) return
+  const minutes = Math.min(
+    minutesBetween(reservation.startdate, reservation.enddate),
+    minutesBetween(slot.startdate, slot.enddate),
+  )
+  const end = new Date(slot.startdate)
+  end.setMinutes(end.getMinutes() + minutes)
+  reservation.utcstartdate = zonedWallClockToUtc(slot.startdate, ianaZone(slot.timezone))
+  reservation.utcenddate = zonedWallClockToUtc(end, ianaZone(slot.timezone))
+  const zone = ianaZone(reservation.timezone)
+  reservation.startdate = toZoneWallClock(reservation.utcstartdate, zone)
+  reservation.enddate = toZoneWallClock(reservation.utcenddate, zone)
+}
+
+/** By the clock, whatever the device's own clock does that night. */
+function minutesBetween(start: WallClock, end: WallClock) {
+  return (localAsUtc(end) - localAsUtc(start)) / 60_000
+}

@@ -1,0 +1,33 @@
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useServiceInfoStore } from '@/places/serviceInfoStore'
+
+/** The minutes that a reservation takes before and after: at least what its places and services need. */
+
+export async function getMaxPreparationTime(reservation: ReservationOccurrence) {
+  return Math.max(reservation.custompreparationtime, await getMinPreparationTime(reservation))
+}
+
+export function getMinPreparationTime(reservation: ReservationOccurrence) {
+  return requiredMinutes(reservation, 'preparationTime')
+}
+
+export async function getMaxCleanupTime(reservation: ReservationOccurrence) {
+  return Math.max(reservation.customcleanuptime, await getMinCleanupTime(reservation))
+}
+
+export function getMinCleanupTime(reservation: ReservationOccurrence) {
+  return requiredMinutes(reservation, 'cleanupTime')
+}
+
+/** The most that one of the reservation's places or services takes. */
+async function requiredMinutes(
+  reservation: ReservationOccurrence,
+  name: 'preparationTime' | 'cleanupTime',
+) {
+  const { loadById } = useLocationInfoStore()
+  const locations = await Promise.all(reservation.locations.map(loadById))
+  const services = reservation.services.length ? await useServiceInfoStore().getServices() : null
+  const taken = [...locations, ...reservation.services.map((id) => services?.[id])]
+  return Math.max(0, ...taken.map((record) => record?.[name] ?? 0))
+}
