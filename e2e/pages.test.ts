@@ -65,3 +65,24 @@ test('by keyboard, “Go to today” leads to today', async ({ page }) => {
   await page.getByRole('button', { name: 'Go to today' }).press('Enter')
   await expect(page.getByRole('option', { selected: true })).toBeFocused()
 })
+
+test('the settings keep what leads on from them', async ({ page }) => {
+  await openSignedIn(page)
+  const settings = page.getByRole('link', { name: 'Settings' })
+  // Wide pages have them in the person's menu.
+  test.skip(!(await settings.isVisible()))
+  await settings.click()
+  await expect(page).toHaveURL(/#\/settings$/)
+  await expect(settings).toHaveAttribute('aria-current', 'page')
+})
+
+test('high contrast tells the chosen day from the others', async ({ page }) => {
+  await page.emulateMedia({ forcedColors: 'active' })
+  await openSignedIn(page)
+  const colour = (selected: boolean) =>
+    page
+      .getByRole('option', { selected })
+      .first()
+      .evaluate((day) => getComputedStyle(day).backgroundColor)
+  expect(await colour(true)).not.toBe(await colour(false))
+})
