@@ -66,7 +66,7 @@ export const signedInRoutes: RouteRecordRaw[] = [
       withChat('authenticated.live-view', 'live-view'),
       withChat('authenticated.scheduler', 'scheduler'),
       { path: 'scan', name: 'authenticated.scan', component: notBuilt },
-      withChat('authenticated.book', 'book'),
+      withChat('authenticated.book', 'book', () => import('@/book/BookPage.vue')),
       { path: 'reservation-form', name: 'authenticated.reservation-form', component: notBuilt },
       {
         path: 'reservation-form/:reservationid/:occurrencedate',

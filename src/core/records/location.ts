@@ -13,6 +13,7 @@ export interface LocationField {
 export interface LocationRecord {
   id: number
   name: string
+  locationtype?: LocationType
   category?: LocationCategory | 0 | null
   /** Ids of the groups above, the direct parent first. */
   pids?: number[]

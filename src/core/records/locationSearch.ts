@@ -49,8 +49,9 @@ export interface LocationSearchRequest {
 
 export interface LocationResultRow {
   locationid: number
-  tags?: unknown[]
-  near?: { reason: NearLocationType }[]
+  /** Tag ids. */
+  tags?: string[]
+  near?: { userid: number; reason: NearLocationType }[]
 }
 
 export interface LocationSearchReply {

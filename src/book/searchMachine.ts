@@ -1,0 +1,147 @@
+import { assign, fromPromise, setup } from 'xstate'
+import type { LocationAvailability } from '@/core/records/locationSearch'
+import type { SearchResults } from './searchReply'
+
+/** How long found places wait for what is still to be checked, in milliseconds. */
+const PATIENCE = 1000
+
+/** After so many places that the rules refuse, somebody has to ask for more. */
+const AUTOMATIC_ROWS = 50
+
+/** What was being done when it failed. */
+export type SearchStep = 'search' | 'more' | 'availability' | 'layer rules'
+
+/** By place: whether the rules of the active layers let it be booked. */
+export type Verdicts = ReadonlyMap<number, boolean>
+
+export interface SearchContext {
+  step: SearchStep
+  results?: SearchResults
+  /** How many of the rows can be looked at. The others are still being checked. */
+  shown: number
+  /** Reservations that hold places in that time; nothing while that isn't known. */
+  holds?: readonly LocationAvailability[]
+  verdicts: Verdicts
+  failure?: unknown
+}
+
+type SearchEvent =
+  /** Something has changed: whatever runs is in vain. */
+  | { type: 'SEARCH' }
+  | { type: 'MORE' }
+  | { type: 'RETRY' }
+  /** Goes on without what failed. */
+  | { type: 'CANCEL' }
+
+/** Finds places page by page, then checks whether they are free and allowed. */
+export const searchMachine = setup({
+  types: {} as { context: SearchContext; events: SearchEvent },
+  actors: {
+    /** A new search, or the next page of the results held. */
+    load: fromPromise<SearchResults, SearchResults | undefined>(neverProvided),
+    readHolds: fromPromise<readonly LocationAvailability[], SearchResults | undefined>(
+      neverProvided,
+    ),
+    /** Judges the rows without a verdict; nothing at all when no layer has rules. */
+    judge: fromPromise<Verdicts, SearchContext>(neverProvided),
+  },
+  guards: {
+    hasMore: ({ context: { results } }) => !!results && results.rows.length < results.total,
+    isLoading: ({ context: { step } }) => step === 'search' || step === 'more',
+    isJudging: ({ context: { step } }) => step === 'layer rules',
+    canRest: ({ context: { step } }) => step !== 'search',
+    foundOnlyRefused: ({ context: { results, holds = [], verdicts } }) => {
+      if (!results?.rows.length || results.rows.length >= results.total) return false
+      if (!verdicts.size || results.rows.length >= AUTOMATIC_ROWS) return false
+      const held = new Set(holds.map(({ locationid }) => locationid))
+      return results.rows.every(
+        ({ locationid }) => held.has(locationid) || !verdicts.get(locationid),
+      )
+    },
+  },
+  actions: {
+    showAll: assign({ shown: ({ context: { results } }) => results?.rows.length ?? 0 }),
+  },
+}).createMachine({
+  context: { step: 'search', shown: 0, verdicts: new Map() },
+  initial: 'loading',
+  on: {
+    SEARCH: {
+      target: '.loading',
+      actions: assign({ step: 'search', shown: 0, holds: undefined, verdicts: new Map() }),
+    },
+  },
+  states: {
+    loading: {
+      invoke: {
+        src: 'load',
+        input: ({ context: { step, results } }) => (step === 'more' ? results : undefined),
+        onDone: { target: 'sifting', actions: assign({ results: ({ event }) => event.output }) },
+        onError: { target: 'failed', actions: assign({ failure: ({ event }) => event.error }) },
+      },
+    },
+    sifting: {
+      initial: 'checking',
+      after: { [PATIENCE]: { actions: 'showAll' } },
+      states: {
+        checking: {
+          entry: assign({ step: 'availability' }),
+          invoke: {
+            src: 'readHolds',
+            input: ({ context }) => context.results,
+            onDone: {
+              target: 'layerRules',
+              actions: assign({ holds: ({ event }) => event.output }),
+            },
+            onError: {
+              target: '#failed',
+              actions: assign({ holds: undefined, failure: ({ event }) => event.error }),
+            },
+          },
+        },
+        layerRules: {
+          entry: assign({ step: 'layer rules' }),
+          invoke: {
+            src: 'judge',
+            input: ({ context }) => context,
+            onDone: {
+              target: '#judged',
+              actions: assign({ verdicts: ({ event }) => event.output }),
+            },
+            onError: {
+              target: '#failed',
+              actions: assign({ failure: ({ event }) => event.error }),
+            },
+          },
+        },
+      },
+    },
+    judged: {
+      id: 'judged',
+      always: [
+        { guard: 'foundOnlyRefused', target: 'loading', actions: assign({ step: 'more' }) },
+        { target: 'resting' },
+      ],
+    },
+    resting: {
+      entry: 'showAll',
+      on: { MORE: { guard: 'hasMore', target: 'loading', actions: assign({ step: 'more' }) } },
+    },
+    failed: {
+      id: 'failed',
+      exit: assign({ failure: undefined }),
+      on: {
+        RETRY: [
+          { guard: 'isLoading', target: 'loading' },
+          { guard: 'isJudging', target: 'sifting.layerRules' },
+          { target: 'sifting' },
+        ],
+        CANCEL: { guard: 'canRest', target: 'resting' },
+      },
+    },
+  },
+})
+
+function neverProvided(): never {
+  throw new Error('The page provides this')
+}

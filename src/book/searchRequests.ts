@@ -1,0 +1,72 @@
+import { ATTENDEE_TYPE, type AttendeeType } from '@/core/codes'
+import type { AppointmentData, LocationSearchRequest } from '@/core/records/locationSearch'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { StoredFilter } from '@/profile/storedFilter'
+import type { SearchResults } from './searchReply'
+
+const PAGE_SIZE = 10
+
+/** All that decides which places a search finds, beside the reservation itself. */
+export interface SearchWishes {
+  /** The booking form, 0 without one. */
+  formId: number
+  /** The search filters of every form. */
+  filters: Record<number, StoredFilter>
+  sortorder: number
+  sortdirection: number
+  /** Names of the server's own filters that somebody took off. */
+  ignored: readonly string[]
+  /** The group of places to search in. */
+  scope: number | null
+  buildings: readonly number[]
+  /** People and groups to sit near. */
+  near: { users: readonly number[]; groups: readonly number[] }
+}
+
+/** Asks for a new search; with results, for their next page. */
+export function searchRequest(
+  wishes: SearchWishes,
+  reservation: ReservationOccurrence,
+  held?: SearchResults,
+): LocationSearchRequest {
+  const { formId, filters, sortorder, sortdirection, scope, buildings, near } = wishes
+  return {
+    formid: formId,
+    searchid: held?.request.searchid ?? null,
+    sortorder,
+    sortdirection,
+    currentuserfilters: JSON.stringify(filters),
+    // Buildings reach the places as the server's own filter for where they are.
+    ignoredcalculatedfilters: wishes.ignored.filter(
+      (name) => !buildings.length || name !== 'locationfilter',
+    ),
+    generatetags: true,
+    pagenumber: held ? Math.ceil(held.rows.length / PAGE_SIZE) : 0,
+    pagesize: PAGE_SIZE,
+    ...(scope ? { scope } : {}),
+    ...(buildings.length ? { buildings: [...buildings] } : {}),
+    near: [...near.users],
+    neargroups: [...near.groups],
+    appointmentdata: appointmentData(reservation),
+    timezone: reservation.timezone,
+  }
+}
+
+function appointmentData(reservation: ReservationOccurrence): AppointmentData {
+  const { HOST, REQUIRED, OPTIONAL } = ATTENDEE_TYPE
+  const attendeesOf = (type: AttendeeType) =>
+    reservation.attendees.filter(({ attendeetype }) => attendeetype === type)
+  return {
+    subject: reservation.subject,
+    reservationId: reservation.id,
+    occurrenceDate: reservation.occurrencedate,
+    startDate: reservation.startdate,
+    endDate: reservation.enddate,
+    utcstartdate: reservation.utcstartdate,
+    utcenddate: reservation.utcenddate,
+    hosts: attendeesOf(HOST),
+    requiredattendees: attendeesOf(REQUIRED),
+    optionalattendees: attendeesOf(OPTIONAL),
+    timezone: reservation.timezone,
+  }
+}
