@@ -1,6 +1,6 @@
 import { toRaw } from 'vue'
 import { RULE_TYPES } from '@/core/codes'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { getRunnableLayers } from '@/core/endpoints/rules'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { copyReservation } from '@/scripts/copyReservation'
 import type { AskAboutRule } from '@/scripts/ruleFailure'
@@ -53,7 +53,7 @@ const decide: AskAboutRule = ({ reason, text }) => {
 }
 
 async function activeLayerRules() {
-  const layers = await useInternalApiStore().getRunnableLayers()
+  const layers = await getRunnableLayers()
   if (!layers) throw new Error('The layers could not be read')
   const { isFindAColleaguesEnabled } = useFeatureFlagsStore()
   const active = layers.filter(

@@ -1,9 +1,8 @@
 import { computed, onScopeDispose, proxyRefs, reactive, ref, shallowRef, toRaw, watch } from 'vue'
 import { createActor, fromPromise } from 'xstate'
-import { useApiStore } from '@/core/apiStore'
 import type { WallClock } from '@/core/dates/clocks'
 import { convertDateToASPNET, zonedWallClockToUtc } from '@/core/dates/dates'
-import { useInternalApiStore } from '@/core/internalApiStore'
+import { getLocationsAvailability, getLocationsInfo } from '@/core/endpoints/placeSearch'
 import { go } from '@/core/navigation'
 import { isLocationHidden } from '@/core/places/locationFields'
 import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
@@ -16,6 +15,7 @@ import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { copyReservation } from '@/scripts/copyReservation'
 import { judgePlaces } from './judgePlaces'
+import { startBooking } from './startBooking'
 import { searchMachine } from './searchMachine'
 import {
   filterValuesFromFields,
@@ -44,6 +44,7 @@ export function useBooking(given: BookingGiven = {}) {
   const newReservation = useNewReservationStore()
   const locationInfo = useLocationInfoStore()
 
+  if (!given.reservation) startBooking()
   const reservation = shallowRef(draft())
   /** Resource types to search for; unknown until the places are read that the booking begins with. */
   const types = shallowRef<readonly number[]>()
@@ -140,7 +141,7 @@ export function useBooking(given: BookingGiven = {}) {
       reservation.value,
       held,
     )
-    return takeReply(request, await useApiStore().getLocationsInfo(request), held)
+    return takeReply(request, await getLocationsInfo(request), held)
   }
 
   /** Who else has the places in that time, with what they need before and after. */
@@ -151,7 +152,7 @@ export function useBooking(given: BookingGiven = {}) {
       newReservation.getMaxPreparationTime(reservation.value),
       newReservation.getMaxCleanupTime(reservation.value),
     ])
-    const rows = await useInternalApiStore().getLocationsAvailability(
+    const rows = await getLocationsAvailability(
       ids,
       convertDateToASPNET(addMinutes(startdate, -before)),
       convertDateToASPNET(addMinutes(enddate, after)),
