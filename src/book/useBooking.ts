@@ -13,6 +13,7 @@ import { useSettingsStore } from '@/profile/settingsStore'
 import type { StoredFilter } from '@/profile/storedFilter'
 import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
+import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { copyReservation } from '@/scripts/copyReservation'
 import { judgePlaces } from './judgePlaces'
 import { startBooking } from './startBooking'
@@ -149,8 +150,8 @@ export function useBooking(given: BookingGiven = {}) {
     if (!ids.length) return []
     const { startdate, enddate, timezone } = reservation.value
     const [before, after] = await Promise.all([
-      newReservation.getMaxPreparationTime(reservation.value),
-      newReservation.getMaxCleanupTime(reservation.value),
+      getMaxPreparationTime(reservation.value),
+      getMaxCleanupTime(reservation.value),
     ])
     const rows = await getLocationsAvailability(
       ids,
