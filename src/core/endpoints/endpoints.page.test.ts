@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { resetCaches } from '../caches/cacheResets'
 import { host, provideHost, type SessionKeeper } from '../host'
 import type { BookingFormRecord } from '../records/bookingForm'
 import { ReservationOccurrence } from '../records/reservation'
 import { buildSave6Request } from '../records/saveRequest'
+import { setDbToken } from '../server/hostDomain'
 import { serve } from '../testing'
-import { resetCaches } from '../caches/cacheResets'
 import { loadFloorPlanById } from './floorPlans'
 import { getCollabGroupCategories, searchCollabGroups } from './groups'
 import { saveUserLanguage } from './languages'
@@ -17,7 +18,6 @@ import { checkConflicts, getAction } from './reservationChanges'
 import { getChatHooks, loadRule } from './rules'
 import { getForms, loadUserSettings, saveUserSettings } from './settings'
 import { login } from './signIn'
-import { setDbToken } from '../server/hostDomain'
 
 const signedOut = host()
 const loginRequired = vi.fn()

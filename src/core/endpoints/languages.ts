@@ -1,5 +1,5 @@
-import type { CookieDuration } from '../codes'
 import { resetCaches } from '../caches/cacheResets'
+import type { CookieDuration } from '../codes'
 import { host } from '../host'
 import type { Language, LanguagePack, TextTree } from '../records/languagePack'
 import { addHeaderAuthToken, get, getOptions, post, request, webapi } from '../server/transport'
@@ -24,7 +24,6 @@ export async function saveUserLanguage(language: string, cookieduration: CookieD
   const body = { language, cookieduration }
   const token = await webapi<string | undefined>('webapi/languages/setuserlanguage', body)
   if (!token) return undefined
-  // Their names come in the person's language.
   resetCaches(['tags'])
   host().authkit().validateToken(token)
   return token

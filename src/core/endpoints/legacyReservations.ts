@@ -1,6 +1,8 @@
 import { convertDateToASPNET } from '../dates/dates'
 import { service } from '../server/transport'
 
+// Reservations in their older form, as administrators' scripts know them.
+
 export function getReservations(date: Date | string, range: number, locationids: number[]) {
   const path = 'Services/SchedulerWS.svc/GetReservations4'
   const body = { date: convertDateToASPNET(date), range, locationids }

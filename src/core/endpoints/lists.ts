@@ -13,7 +13,7 @@ const tags = keptRead(async () => {
   const list = await service<Tag[]>('Services/LocationsWS.svc/GetAllTags')
   return list.map((tag) => ({ ...tag, icon: TAG_ICONS[tag.tagid] }))
 })
-// Their names come in the person's language.
+// Also after a change of language: their names come in the person's own.
 onCacheReset('tags', tags.forget)
 
 const services = keptRead(() => service<Service[]>('Services/ServicesWS.svc/GetAllServices'))

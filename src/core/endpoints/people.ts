@@ -50,11 +50,12 @@ const lightContacts = batchedRead(
 export const getContactById = contacts.read
 export const getLightContactById = lightContacts.read
 
-/** Their whole records, as the server keeps them. */
+/** Whole records, as the server keeps them. */
 export function getUsersById(userids: number[]) {
   return service<Person[]>('Services/UsersWS.svc/GetFullUsersById', { userids })
 }
 
+/** Shorter records, for names and addresses. */
 export function getUserById(userids: number[]) {
   return service<Person[]>('Services/UsersWS.svc/GetUsersById', { userids })
 }

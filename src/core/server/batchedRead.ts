@@ -52,13 +52,12 @@ export function batchedRead<Row extends object>(
     return new Map(rows.map((row) => [String(idOf(row)), deepFreeze(row)]))
   }
 
-  /** At the end of the session. */
+  /** Turns away the reads that still wait for company when the session ends. */
   function cancel() {
     clearTimeout(timer)
     waiting?.cancel()
     waiting = undefined
   }
-
   onReadReset(cancel)
 
   return { read }

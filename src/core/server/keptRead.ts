@@ -2,7 +2,7 @@ import { onReadReset } from './readResets'
 
 /**
  * A read whose answer, pending or settled, serves every later call with the same arguments until
- * it is forgotten, at the latest with the session. A failure reaches those who wait for it and is not kept.
+ * the session ends. A failure reaches those who wait for it and is not kept.
  */
 export function keptRead<Arguments extends (string | number)[], Answer>(
   load: (...given: Arguments) => Promise<Answer>,

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { host, provideHost, type SessionKeeper } from '../host'
-import { serve } from '../testing'
 import { getUserProfile } from '../endpoints/preferences'
 import { loginPreload, logout } from '../endpoints/signIn'
+import { host, provideHost, type SessionKeeper } from '../host'
+import { serve } from '../testing'
 import { HOSTDOMAIN, setDbToken } from './hostDomain'
 import { delegateAuthHeader, postOptions } from './transport'
 
