@@ -57,6 +57,23 @@ test('single sign-on, in and out', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible()
 })
 
+test('a link to an organisation with single sign-on asks before it signs in, the first time', async ({
+  page,
+}) => {
+  await page.goto('#/auth/login/sso')
+  await page.getByRole('button', { name: '@' }).first().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Continue' }).click()
+  await expectPage(page, '/')
+  await openPage(page, '/logout')
+  await page.getByRole('button', { name: 'Back to sign-in' }).click()
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible()
+
+  await page.goto('about:blank')
+  await page.goto('#/auth/login/sso')
+  await page.getByRole('button', { name: '@' }).first().click()
+  await expectPage(page, '/')
+})
+
 test('links that a stranger has sent change nothing by themselves', async ({ page, context }) => {
   const strangers: string[] = []
   await context.route(/evil\.example/, (route) => {

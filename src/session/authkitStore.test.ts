@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { getUserProfile } from '@/core/endpoints/preferences'
 import { provideHost } from '@/core/host'
@@ -330,33 +330,62 @@ test('in Teams its sign-on token signs in, in the language that Teams shows', as
   expect(getToken).toHaveBeenCalledOnce()
 })
 
-test('in the phone app the token is kept, and a link from the browser completes the sign-on', async () => {
-  const listeners: ((event: { url: string }) => void)[] = []
-  vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
-  vi.doMock('@capacitor/app', () => ({
-    App: {
-      getLaunchUrl: async () => undefined,
-      addListener: async (_: string, heard: (event: { url: string }) => void) => {
-        listeners.push(heard)
-        return { remove: async () => {} }
-      },
+const phone: { launchUrl?: string; listeners: ((event: { url: string }) => void)[] } = {
+  listeners: [],
+}
+vi.mock('@capacitor/app', () => ({
+  App: {
+    getLaunchUrl: async () => phone.launchUrl && { url: phone.launchUrl },
+    addListener: async (_: string, heard: (event: { url: string }) => void) => {
+      phone.listeners.push(heard)
+      return { remove: async () => {} }
     },
-  }))
-  const open = vi.spyOn(window, 'open').mockReturnValue(null)
-  serve('VerifyCode', { logintoken: 'kept' })
-  serve('ValidateLoginToken', { logintoken: 'kept' })
+  },
+}))
 
+function startPhoneApp(launchUrl?: string) {
+  Object.assign(phone, { launchUrl, listeners: [] })
+  vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  onTestFinished(() => open.mockRestore())
   const authkit = useAuthkitStore()
   authkit.start()
-  authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'sso' })
-  await vi.waitFor(() => expect(listeners).toHaveLength(1))
-  expect(authkit.failed_window_url).toBe(open.mock.calls[0][0])
+  return { authkit, open }
+}
 
-  const issuer = encodeURIComponent(location.origin)
-  listeners[0]({ url: `fennoro://#/code/false/token/${issuer}/code/id/` })
+async function openLink(url: string) {
+  await vi.waitFor(() => expect(phone.listeners).toHaveLength(1))
+  phone.listeners[0]({ url })
+}
+
+test('in the phone app the token is kept, and a link from the browser completes the sign-on', async () => {
+  serve('VerifyCode', { logintoken: 'kept' })
+  serve('ValidateLoginToken', { logintoken: 'kept' })
+  const { authkit, open } = startPhoneApp()
+  authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'sso' })
+  await openLink(`fennoro://#${signOnReturn().replace('true', 'false')}`)
+  expect(authkit.failed_window_url).toBe(open.mock.calls[0][0])
   await authkit.authenticated_promise()
   expect(localStorage.getItem('token')).toBe('kept')
-  open.mockRestore()
+})
+
+test('a sign-on that only a link has begun waits for a press, unless one was there before', async () => {
+  serve('VerifyCode', { logintoken: 'x' })
+  serve('ValidateLoginToken', { logintoken: 'x', dbtoken: 'sso' })
+  const link = 'https://booking.example.com/#/auth/login/sso'
+  const code = `fennoro://#${signOnReturn().replace('true', 'false')}`
+  const first = startPhoneApp(link).authkit
+  await openLink(code)
+  await vi.waitFor(() => expect(first.isSignOnOffered).toBe(true))
+  first.send({ type: 'CONFIRM' })
+  await first.authenticated_promise()
+
+  // As after a sign-out.
+  localStorage.removeItem('dbtoken')
+  setActivePinia(createPinia())
+  const next = startPhoneApp(link).authkit
+  await openLink(code)
+  await next.authenticated_promise()
 })
 
 test('only odd clicks and touches count towards test mode', () => {

@@ -17,10 +17,18 @@ import { entryDomainOf, keepRestoreLink, readLaunchLink } from './launchLink'
 import { readIsIosSafari, readPlatform } from './platform'
 import { checkPanelConfirmation, checkPanelRegistration } from './roomPanel'
 import { namesServer, safeAddress, signOnAddress } from './servers'
-import { signInMachine, type LoginAnswer, type SignInEvent } from './signInMachine'
+import {
+  signInMachine,
+  type LoginAnswer,
+  type SignInContext,
+  type SignInEvent,
+} from './signInMachine'
 import { expectSignOnReturn, takeSignOnMark, type SignOnReturn } from './signOnReturn'
 import { awaitSignOnLink, openSignOnWindow } from './signOnWindow'
 import type { TeamsContext } from './teamsStore'
+
+/** Where the organisation is kept that somebody was signed in to last. */
+const LAST_ORGANISATION = 'organisation'
 
 /** The session keeper: who is signed in, and how people get in and out. */
 export const useAuthkitStore = defineStore('authkit', () => {
@@ -98,15 +106,18 @@ export const useAuthkitStore = defineStore('authkit', () => {
         },
         setAuthData: (_, { answer }) => {
           authData.value = answer ?? {}
+          if (answer?.dbtoken) localStorage.setItem(LAST_ORGANISATION, answer.dbtoken)
           setDbToken(answer?.preferredEntryUrl)
         },
         clearAuthData: () => {
           authData.value = {}
         },
         cleardbtoken: () => localStorage.removeItem('dbtoken'),
-        handleSSOUrl: (_, { url }) => {
+        handleSSOUrl: ({ context }, { url }) => {
           if (!isWeb) return openFailedWindow(url)
-          expectSignOnReturn()
+          if (isSignOnWanted(context)) expectSignOnReturn()
+          // Nor is the next visit sent there.
+          else localStorage.removeItem('dbtoken')
           location.assign(url)
         },
         cleanupGetSSOCode: takeSignOnMark,
@@ -115,6 +126,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
         isNotWeb: () => !isWeb,
         hasLoginInfo: () => !!token.value && !!HOSTDOMAIN.value,
         hasStoredLoginInfo: () => !!localStorage.getItem('dbtoken'),
+        isSignOnWanted: ({ context }) => isSignOnWanted(context),
       },
     }),
   )
@@ -296,6 +308,15 @@ export const useAuthkitStore = defineStore('authkit', () => {
       deviceid: null,
     })
     return signOnAddress(answer)
+  }
+
+  /**
+   * A link can lead to a stranger's organisation, whose sign-on page lets people into the stranger's
+   * account without a word. Unless they were there before, it takes a press.
+   */
+  function isSignOnWanted({ isdomainfromlink }: SignInContext) {
+    const organisation = preloginData.value.Token
+    return !isdomainfromlink || organisation === localStorage.getItem(LAST_ORGANISATION)
   }
 
   async function exchangeCodeForToken({ oauthurl, oauthtoken, oauthcode, oauthid }: SignOnReturn) {

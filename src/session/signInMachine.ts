@@ -36,6 +36,8 @@ export type LoginAnswer = LoginData | string | undefined
 export interface SignInContext extends LaunchRequest {
   /** The entry domain of a launch link: used once, or a wrong one would be tried for ever. */
   launchdomain?: string
+  /** The entry domain is that of a link, and nobody has confirmed it. */
+  isdomainfromlink?: boolean
   /** An entry domain to try without asking; null once it has been tried. */
   ssotry?: string | null
   /** The lookup's answer when it names a single sign-on tenant. */
@@ -159,6 +161,7 @@ export const signInMachine = setup({
     setDbToken: assign({
       entrydomain: ({ context, event }) =>
         ('entrydomain' in event && event.entrydomain) || context.entrydomain,
+      isdomainfromlink: false,
     }),
     clearEntryDomain: assign({ entrydomain: undefined }),
     clearssotry: assign({ ssotry: null }),
@@ -169,6 +172,7 @@ export const signInMachine = setup({
     isNotWeb: () => false,
     hasLoginInfo: () => false,
     hasStoredLoginInfo: () => false,
+    isSignOnWanted: () => true,
     hasEntryDomain: ({ context, event }) =>
       !!(('entrydomain' in event && event.entrydomain) || context.entrydomain),
     hasssotry: ({ context }) => !!context.ssotry,
@@ -264,7 +268,11 @@ export const signInMachine = setup({
     willInitialize2: {
       id: 'willInitialize2',
       entry: [
-        assign({ entrydomain: ({ context }) => context.launchdomain, launchdomain: undefined }),
+        assign(({ context: { launchdomain } }) => ({
+          entrydomain: launchdomain,
+          isdomainfromlink: !!launchdomain,
+          launchdomain: undefined,
+        })),
         'checkForTestMode',
       ],
       always: [
@@ -551,10 +559,17 @@ export const signInMachine = setup({
               exit: 'cleanupGetSSOCode',
               invoke: {
                 src: 'getSSOCode',
-                onDone: {
-                  target: 'exchangeCodeForToken',
-                  actions: assign({ verificationcode: ({ event }) => event.output }),
-                },
+                onDone: [
+                  {
+                    guard: 'isSignOnWanted',
+                    target: 'exchangeCodeForToken',
+                    actions: assign({ verificationcode: ({ event }) => event.output }),
+                  },
+                  {
+                    target: '#code_offered',
+                    actions: assign({ offeredcode: ({ event }) => event.output }),
+                  },
+                ],
                 onError: 'authenticatingSSOFail',
               },
             },

@@ -80,16 +80,22 @@ export const signInRoutes: RouteRecordRaw[] = [
   },
 ]
 
-function openSignIn(_to: RouteLocationNormalized, from: RouteLocationNormalized) {
+function openSignIn(to: RouteLocationNormalized, from: RouteLocationNormalized) {
   const authkit = useAuthkitStore()
   if (authkit.token) return from.matched.length ? false : '/'
+  // At once: a later redirect would get in the way of the sign-in, which opens its pages itself.
+  if (to.name === 'pre-login.login' && !isPasswordAsked()) return { name: 'pre-login' }
   authkit.start()
   return true
 }
 
 /** The password form belongs to an organisation that was looked up before. */
+function isPasswordAsked() {
+  return useAuthkitStore().state.matches({ unauthenticated: 'login' })
+}
+
 function openLogin() {
-  if (!useAuthkitStore().state.matches({ unauthenticated: 'login' })) return { name: 'pre-login' }
+  if (!isPasswordAsked()) return { name: 'pre-login' }
   // The organisation may have words of its own; the form doesn't wait for them.
   useIntlStore().loadDbLoginTranslations().catch(console.error)
   return true
