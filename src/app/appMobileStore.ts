@@ -18,6 +18,7 @@ const cachingServices = [
   'userstatus',
   'user-avatar',
   'settings',
+  'location-filters',
   'contacts',
   'header-date-manager',
   'new-reservation',

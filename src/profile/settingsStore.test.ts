@@ -6,7 +6,6 @@ import { useUserStore } from '@/people/userStore'
 import { useServiceInfoStore } from '@/places/serviceInfoStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import { useSettingsStore } from './settingsStore'
-import { useUserProfileStore } from './userProfileStore'
 
 async function start() {
   await serveDemo()
@@ -125,27 +124,4 @@ test('a change is saved, and nothing else with it', async () => {
   const name = useUserStore().fullName
   await useUserStore().loadPrimaryUserData()
   expect(useUserStore().fullName).toBe(name)
-})
-
-test('a stored group gains the places below it, once', async () => {
-  const settings = await start()
-  const { profile } = useUserProfileStore()
-  const [form] = settings.forms
-  const type = form?.resourcetypes[0] ?? 0
-  const place = (await settings.getLocationHierarchy()).find(
-    ({ pids, resourcetypes }) => pids.length && resourcetypes.includes(type),
-  )
-  const group = place?.pids[0]
-  const key = `cfk${form?.id}`
-  await profile.setKey(key, { locationfilter: [group], seats: 4 })
-
-  await settings.checkAndExpandLocationHierarchy()
-  const filter = profile.getValue<{ locationfilter: number[] }>(key)
-  expect(filter).toMatchObject({ seats: 4 })
-  expect(filter?.locationfilter[0]).toBe(group)
-  expect(filter?.locationfilter).toContain(place?.id)
-
-  const saves = serve('SaveUserProfile', 500)
-  await settings.checkAndExpandLocationHierarchy()
-  expect(saves).toHaveLength(0)
 })

@@ -5,6 +5,7 @@ import { toZoneWallClock } from '@/core/dates/dates'
 import type { ReservationRecord } from '@/core/records/reservation'
 import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
+import { useLocationFiltersStore } from '@/places/locationFiltersStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { signInToDemo } from '@/session/signInToDemo'
@@ -55,7 +56,7 @@ beforeEach(async () => {
   await useSettingsStore().initSettings()
   useHeaderDateManagerStore().setDate(day)
   setClock('10:00')
-  const places = await useSettingsStore().getLocationHierarchy()
+  const places = await useLocationFiltersStore().getLocationHierarchy()
   desk = places.find(({ name }) => name === '4.112')?.id ?? 0
 })
 

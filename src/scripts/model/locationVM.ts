@@ -1,6 +1,7 @@
 import { getLocationList } from '@/core/endpoints/places'
 import type { LocationRecord } from '@/core/records/location'
 import { copyRecord } from '@/core/records/recordCopy'
+import { useLocationFiltersStore } from '@/places/locationFiltersStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { copyReservation } from '../copyReservation'
 import { arrayFunctions } from './arrayFunctions'
@@ -204,7 +205,7 @@ export function createLocationVM(record?: ScriptLocation | null) {
       }
     },
     async loadLocationFilters(callback?: Callback) {
-      callback?.(new FieldsVM(await useSettingsStore().getLocationFilters2()))
+      callback?.(new FieldsVM(await useLocationFiltersStore().getLocationFilters2()))
     },
 
     nextAvailableDate,
