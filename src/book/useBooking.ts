@@ -7,6 +7,7 @@ import { go } from '@/core/navigation'
 import { isLocationHidden } from '@/core/places/locationFields'
 import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
 import { isEqual } from '@/core/text/isEqual'
+import { useLocationFiltersStore } from '@/places/locationFiltersStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { ianaZone } from '@/profile/ianaZone'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -44,6 +45,7 @@ export function useBooking(given: BookingGiven = {}) {
   const profile = useUserProfileStore()
   const newReservation = useNewReservationStore()
   const locationInfo = useLocationInfoStore()
+  const locationFilters = useLocationFiltersStore()
 
   if (!given.reservation) startBooking()
   const reservation = shallowRef(draft())
@@ -63,7 +65,7 @@ export function useBooking(given: BookingGiven = {}) {
     formIdForResourceTypes(types.value ?? [], settings.forms, wantedFormId.value),
   )
   const form = computed(() => settings.forms.find(({ id }) => id === formId.value))
-  const filterFields = computed(() => sortLocationFilters(settings._locationFilters ?? []))
+  const filterFields = computed(() => sortLocationFilters(locationFilters._locationFilters ?? []))
   const filters = computed(() =>
     mergeFilterValues(filterValuesFromFields(filterFields.value), profile.profileCfk(formId.value)),
   )
@@ -137,7 +139,7 @@ export function useBooking(given: BookingGiven = {}) {
       {
         ...wishes,
         formId: formId.value,
-        filters: { ...settings.allFilters, [formId.value]: own },
+        filters: { ...locationFilters.allFilters, [formId.value]: own },
       },
       reservation.value,
       held,
@@ -181,7 +183,7 @@ export function useBooking(given: BookingGiven = {}) {
   onScopeDispose(() => search.stop())
 
   // What the page needs next is read beside the first search.
-  settings.getLocationFilters2().catch(console.error)
+  locationFilters.getLocationFilters2().catch(console.error)
   locationInfo.getLocationsGroupsList().catch(console.error)
 
   const context = computed(() => snapshot.value.context)
