@@ -128,7 +128,6 @@ export class FloorPlan {
     this.keepLayers([])
     if (picture !== this.picture) {
       this.picture = picture
-      this.ground.replaceChildren(picture)
       this.showWhole()
     }
     this.map.render()
@@ -305,6 +304,7 @@ export class FloorPlan {
     const [x = 0, y = 0] = center
     const left = x / resolution
     const top = (naturalHeight - y) / resolution
+    if (!this.ground.contains(this.picture)) this.ground.replaceChildren(this.picture)
     // A real size instead of a scale keeps an SVG sharp.
     style.width = `${naturalWidth / resolution}px`
     style.height = `${naturalHeight / resolution}px`

@@ -3,6 +3,7 @@ import type { Coordinate } from 'ol/coordinate.js'
 import type Geometry from 'ol/geom/Geometry.js'
 import type Polygon from 'ol/geom/Polygon.js'
 import { convertASPNETtoDate, convertDateToASPNET } from '@/core/dates/dates'
+import { fetchCode } from '@/core/fetchCode'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
@@ -71,7 +72,7 @@ async function drawReport(layer: LayerReport, { map, layerData, reservation, sig
       convertASPNETtoDate,
       WebServicePromise,
     }))
-  const { ol } = await import('./olPieces')
+  const { ol } = await fetchCode(() => import('./olPieces'))
   if (signal.aborted) return
 
   const source = new ol.VectorSource()
