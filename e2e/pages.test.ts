@@ -66,11 +66,10 @@ test('by keyboard, “Go to today” leads to today', async ({ page }) => {
   await expect(page.getByRole('option', { selected: true })).toBeFocused()
 })
 
-test('the settings keep what leads on from them', async ({ page }) => {
+test('on a phone the tab bar stays under the settings', async ({ page, isMobile }) => {
+  test.skip(!isMobile)
   await openSignedIn(page)
   const settings = page.getByRole('link', { name: 'Settings' })
-  // Wide pages have them in the person's menu.
-  test.skip(!(await settings.isVisible()))
   await settings.click()
   await expect(page).toHaveURL(/#\/settings$/)
   await expect(settings).toHaveAttribute('aria-current', 'page')
