@@ -19,9 +19,9 @@ export function createPreferences() {
   const person = signedInPerson()
   const { userid } = useAuthkitStore()
   const pendingKey = `_upc_${person}`
-  /** Changes that the server has not confirmed. They hold over whatever it answers. */
-  const pending: Values = readJson(pendingKey) ?? {}
-  const values = shallowRef<Values>({ ...readLocalCopy(), ...pending })
+  /** Where the browser refuses its storage. */
+  let unstored: Values = {}
+  const values = shallowRef<Values>({ ...readLocalCopy(), ...readPending() })
   let hash = read('profile_hash')
   let saving: Promise<Values | undefined> | undefined
   let next: Promise<Values | undefined> | undefined
@@ -36,9 +36,9 @@ export function createPreferences() {
    * the change. Without a connection the change waits for the next save or start.
    */
   async function setKey(key: string, value: unknown) {
-    pending[key] = JSON.parse(JSON.stringify(value ?? null))
-    values.value = { ...values.value, [key]: pending[key] }
-    writePending()
+    const copy: unknown = JSON.parse(JSON.stringify(value ?? null))
+    values.value = { ...values.value, [key]: copy }
+    writePending({ ...readPending(), [key]: copy })
     await saveUserProfile()
   }
 
@@ -70,10 +70,10 @@ export function createPreferences() {
   async function send() {
     for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
       checkSession()
-      const sent = { ...pending }
+      const sent = readPending()
       const response = await preferences.saveUserProfile({
         profile_hash: hash ?? '',
-        profile_value: JSON.stringify(values.value),
+        profile_value: JSON.stringify({ ...values.value, ...sent }),
         revision: REVISION,
       })
       if (response.status === 409) {
@@ -84,8 +84,10 @@ export function createPreferences() {
       const answer: StoredProfile = await response.json()
       if (!response.ok || !answer.profile_hash) throw new Error(`Status ${response.status}`)
       checkSession()
-      for (const key of Object.keys(sent)) if (pending[key] === sent[key]) delete pending[key]
-      writePending()
+      const isSaved = ([key, value]: [string, unknown]) =>
+        key in sent && JSON.stringify(value) === JSON.stringify(sent[key])
+      const others = Object.entries(readPending()).filter((change) => !isSaved(change))
+      writePending(Object.fromEntries(others))
       await take(answer)
       return values.value
     }
@@ -111,7 +113,7 @@ export function createPreferences() {
     const loadHierarchy = () => getLocationHierarchy()
     const isOld = stored.r !== REVISION
     const upgraded = isOld ? await upgradePreferences(stored, loadHierarchy) : stored
-    values.value = { ...upgraded, uid: userid, r: REVISION, ...pending }
+    values.value = { ...upgraded, uid: userid, r: REVISION, ...readPending() }
     return isOld
   }
 
@@ -121,7 +123,7 @@ export function createPreferences() {
     const isUpToDate = copy && hash === profile_hash
     const isOld = await (isUpToDate ? adopt(copy) : readServerCopy())
     if (isOld) await saveUserProfile()
-    else if (Object.keys(pending).length) saveUserProfile().catch(console.error)
+    else if (Object.keys(readPending()).length) saveUserProfile().catch(console.error)
   }
 
   function readLocalCopy() {
@@ -129,8 +131,17 @@ export function createPreferences() {
     return copy && String(copy.uid ?? userid) === String(userid) ? copy : null
   }
 
-  function writePending() {
-    write(pendingKey, Object.keys(pending).length ? JSON.stringify(pending) : null)
+  /**
+   * Changes that the server has not confirmed. They hold over whatever it answers. Read anew each
+   * time, since other tabs make and save some, too.
+   */
+  function readPending(): Values {
+    return { ...readJson(pendingKey), ...unstored }
+  }
+
+  function writePending(changes: Values) {
+    const isKept = write(pendingKey, Object.keys(changes).length ? JSON.stringify(changes) : null)
+    unstored = isKept ? {} : changes
   }
 
   /** Nothing of one person may reach the next one's preferences. */
@@ -171,7 +182,9 @@ function write(key: string, text: string | null) {
   try {
     if (text === null) localStorage.removeItem(key)
     else localStorage.setItem(key, text)
+    return true
   } catch (error) {
     console.warn(`“${key}” could not be kept on this device`, error)
+    return false
   }
 }

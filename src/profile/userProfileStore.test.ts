@@ -115,6 +115,25 @@ test('what could not be saved waits for the same person, and for nobody else', a
   expect(sentValues(sent[0] as AskedRequest)).toMatchObject({ mLP: expect.anything(), fDOW: 0 })
 })
 
+test('what waits in another tab is neither dropped nor taken back', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const demo = await serveDemo()
+  const here = (await start()).profile
+  // A further tab has a memory of its own, and the same storage.
+  reload()
+  const there = (await start()).profile
+  const save = ({ url, method, headers, body }: AskedRequest) =>
+    demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
+  serve(SAVE, 503, 503, save)
+  await there.setKey('there', 1)
+  await there.setKey('both', 'older')
+
+  await here.setKey('both', 'newer')
+  expect(await serverCopy()).toMatchObject({ there: 1, both: 'newer' })
+  await there.setKey('later', 2)
+  expect(await serverCopy()).toMatchObject({ there: 1, both: 'newer', later: 2 })
+})
+
 test('an answer to a former session changes nothing', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   await serveDemo()
