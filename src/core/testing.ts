@@ -145,11 +145,18 @@ async function fakeFetch(input: RequestInfo | URL, init?: RequestInit): Promise<
   }
   match.requests.push(asked)
   const answer = match.answers.length > 1 ? match.answers.shift() : match.answers[0]
-  const result = typeof answer === 'function' ? await answer(asked) : answer
+  const result = typeof answer === 'function' ? await unlessAborted(answer(asked), request) : answer
   if (result instanceof Response) return result.clone()
   if (typeof result === 'number')
     return Response.json({ message: `Status ${result}` }, { status: result })
   return result === undefined ? new Response(null) : Response.json(result)
+}
+
+function unlessAborted(answer: unknown, { signal }: Request) {
+  return new Promise((resolve, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason))
+    Promise.resolve(answer).then(resolve, reject)
+  })
 }
 
 function parse(text: string): unknown {

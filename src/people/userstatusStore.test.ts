@@ -111,7 +111,9 @@ test('a change counts more than an older read under way, and a refusal is answer
   await statuses.updateuserstatus({ date: monday, status: AT_HOME })
   await read
   expect(statuses.getCache(monday.getTime())).toMatchObject({ status: [AT_HOME] })
-  expect(await statuses.updateuserstatus({ date: monday, status: IN_OFFICE })).toEqual(refusal)
+  expect(await statuses.updateuserstatus({ date: monday, status: IN_OFFICE })).toMatchObject(
+    refusal,
+  )
 })
 
 test.each([

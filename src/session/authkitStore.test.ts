@@ -173,7 +173,7 @@ test('signing out forgets who was there, and as long as the server isn’t told,
   for (let index = 0; index < tries; index++) {
     await expect(authkit.doLogout()).rejects.toThrow()
     expect(authkit.isLogoutFailed).toBe(true)
-    expect(authkit.ctx.failure).toEqual(refused)
+    expect(authkit.ctx.failure).toMatchObject(refused)
     expect(authkit.token).not.toBe('')
   }
   await authkit.doLogout()

@@ -214,7 +214,7 @@ function fetchOnce(file: string) {
 async function fetchTexts(file: string): Promise<object> {
   const early = await takeEarlyTexts(file)
   if (early) return early
-  const response = await fetch(file)
+  const response = await fetch(file, { signal: AbortSignal.timeout(30_000) })
   if (!response.ok) throw new Error(`${file} did not arrive`)
   return response.json()
 }

@@ -120,7 +120,7 @@ test('a list that fails is empty for now and read again on the next use', async 
 
   expect(await getServices()).toBeUndefined()
   expect(await getServices()).toEqual([{ id: 1 }])
-  await expect(loadFloorPlanById(5)).rejects.toEqual({ message: 'Status 500' })
+  await expect(loadFloorPlanById(5)).rejects.toMatchObject({ message: 'Status 500' })
   expect(await loadFloorPlanById(5)).toEqual({ items: [] })
   await expect(getChatHooks()).rejects.toThrow('Failed to fetch chat hooks')
   expect(await getChatHooks()).toEqual({ chats: [] })

@@ -7,11 +7,12 @@ import { keptRead } from '../server/keptRead'
 import {
   anyOf,
   delegateAuthHeader,
+  type HeaderRecord,
   report,
+  type ReportQuery,
   reportRows,
   webapi,
-  type HeaderRecord,
-  type ReportQuery,
+  webapiChange,
 } from '../server/transport'
 
 interface GroupPage {
@@ -111,7 +112,7 @@ export async function deleteCollabGroup(body: {
   collabgroupid: number
   collaborativegrouptype: CollabGroupType
 }): Promise<void> {
-  await webapi('webapi/collabgroups/deletecollabgroup', body)
+  await webapiChange('webapi/collabgroups/deletecollabgroup', body)
 }
 
 export const saveCollabGroupPublic = groupCall<CollabGroupSave, CollabGroup>(
@@ -133,7 +134,8 @@ export const saveCollabGroupMembersPersonal = groupCall<CollabGroupMember[]>(
 )
 
 function groupCall<Body extends object, Answer = unknown>(method: string) {
-  return (body: Body) => webapi<Answer>(`webapi/collabgroups/${method}`, body, delegateAuthHeader())
+  return (body: Body) =>
+    webapiChange<Answer>(`webapi/collabgroups/${method}`, body, delegateAuthHeader())
 }
 
 /** Groups carry the id of their picture, which becomes its address. */

@@ -1,5 +1,5 @@
 import { host } from '../host'
-import { service, webapi } from '../server/transport'
+import { service, serviceChange, webapi, webapiChange } from '../server/transport'
 
 export interface PanelRegistrationRequest {
   deviceid: string
@@ -33,7 +33,7 @@ export function locationqrCodeScanned({ locationid }: { locationid: number }) {
 /** Ties an access card to the signed-in person. */
 export function registerPanelCard({ carduid }: { carduid: string }) {
   const body = { userid: host().authkit().userid, cardtype: '', carduid }
-  return service<boolean>('Services/PanelWS.svc/RegisterCard', body)
+  return serviceChange<boolean>('Services/PanelWS.svc/RegisterCard', body)
 }
 
 /** Asks only the server in use; `checkpanelregistration` of the sign-in asks them all. */
@@ -42,9 +42,9 @@ export function checkOwnPanelRegistration(body: object) {
 }
 
 export function panelregister(body: PanelRegistrationRequest) {
-  return webapi<unknown>('webapi/panel/register', body)
+  return webapiChange<unknown>('webapi/panel/register', body)
 }
 
 export function panelconfirmregistration(body: PanelRegistrationConfirmation) {
-  return webapi<unknown>('webapi/panel/confirmregistration', body)
+  return webapiChange<unknown>('webapi/panel/confirmregistration', body)
 }

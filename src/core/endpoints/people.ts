@@ -9,11 +9,13 @@ import { batchedRead, type RecordId } from '../server/batchedRead'
 import {
   anyOf,
   delegateAuthHeader,
-  reportRows,
-  service,
-  webapi,
   type HeaderRecord,
   type ReportQuery,
+  reportRows,
+  service,
+  serviceChange,
+  webapi,
+  webapiChange,
 } from '../server/transport'
 
 /** People whose id is known come with one. */
@@ -69,11 +71,11 @@ export function getPublicAndPrivateContacts(filter: ReportQuery['filter'] = []) 
 }
 
 export function saveContact(body: UserRecord) {
-  return service<Person>('Services/UsersWS.svc/SaveUserSettings', body)
+  return serviceChange<Person>('Services/UsersWS.svc/SaveUserSettings', body)
 }
 
 export function userSave6(body: Partial<ReturnType<User['toSave6Request']>>) {
-  return service<Person>('Services/UsersWS.svc/Save6', body)
+  return serviceChange<Person>('Services/UsersWS.svc/Save6', body)
 }
 
 /** The people whose accounts the signed-in person looks after. */
@@ -82,7 +84,7 @@ export function getFullManagedUsers() {
 }
 
 export function deleteUser(userid: number) {
-  return service<unknown>('Services/UsersWS.svc/Delete', { userid })
+  return serviceChange<unknown>('Services/UsersWS.svc/Delete', { userid })
 }
 
 export function getOrganisations(headers?: HeaderRecord) {
@@ -90,7 +92,7 @@ export function getOrganisations(headers?: HeaderRecord) {
 }
 
 export function saveNewOrganisation(body: { name: string }, headers?: HeaderRecord) {
-  return webapi<Organisation>('webapi/organisations/saveorganisation', body, headers)
+  return webapiChange<Organisation>('webapi/organisations/saveorganisation', body, headers)
 }
 
 export function getColleagueLocationsByDay(body: {
@@ -136,13 +138,13 @@ export async function getOutlookAvailabilitySuggestedTimes(body: FreeBusyRequest
 }
 
 export function saveUserProfilePicture(picture: string, userid = host().user().primaryUserId) {
-  return service<unknown>('Services/UsersWS.svc/SaveProfilePicture', { picture, userid })
+  return serviceChange<unknown>('Services/UsersWS.svc/SaveProfilePicture', { picture, userid })
 }
 
 export function deleteUserProfilePicture(userId = host().authkit().userid) {
-  return service<unknown>('Services/UsersWS.svc/DeleteProfilePicture', { userId })
+  return serviceChange<unknown>('Services/UsersWS.svc/DeleteProfilePicture', { userId })
 }
 
 export function registerNotificationToken(body: { fcm: { registrationtoken: string } }) {
-  return webapi<unknown>('webapi/users/registerpushnotification', body)
+  return webapiChange<unknown>('webapi/users/registerpushnotification', body)
 }

@@ -14,5 +14,5 @@ export function saveUserProfile({
 }: StoredProfile & { revision?: number }) {
   const { token } = host().authkit()
   const options = postOptions({ token, profile_hash, profile_value, revision })
-  return request('Services/UsersWS.svc/SaveUserProfile', options, true)
+  return request('Services/UsersWS.svc/SaveUserProfile', { ...options, isChange: true }, true)
 }

@@ -12,7 +12,7 @@ export interface PulledChanges {
 }
 
 export function listenMobilePullData(body: { fromdate: string; range: number }) {
-  return service<PulledChanges>('Listener/MobileWS.svc/Pull', body)
+  return pull('Listener/MobileWS.svc/Pull', body)
 }
 
 export function listenSchedulerPullData(body: {
@@ -23,5 +23,12 @@ export function listenSchedulerPullData(body: {
   date: string
   locationids: number[]
 }) {
-  return service<PulledChanges>('Listener/SchedulerWS.svc/Pull', body)
+  return pull('Listener/SchedulerWS.svc/Pull', body)
+}
+
+async function pull(path: string, body: object) {
+  const changes = await service<PulledChanges | undefined>(path, body)
+  // The next pull goes by it.
+  if (!changes?.serverTime) throw new Error('The server did not tell its time')
+  return changes
 }

@@ -8,7 +8,13 @@ import type {
   ReservationRecurrence,
 } from '../records/recurrence'
 import type { Save6Request } from '../records/saveRequest'
-import { delegateAuthHeader, HTTP_HEADERS, service, webapi } from '../server/transport'
+import {
+  delegateAuthHeader,
+  HTTP_HEADERS,
+  service,
+  serviceChange,
+  webapiChange,
+} from '../server/transport'
 import { withWireDate, type OccurrenceKey } from './occurrenceKey'
 
 const RESERVATIONS = 'Services/ReservationsWS.svc'
@@ -43,7 +49,10 @@ interface SentInstance extends Omit<
 }
 
 export function saveReservation(request: SaveRequest, generateHtmlOutput = false) {
-  return service<SavedReservation>(`${RESERVATIONS}/Save6`, { ...request, generateHtmlOutput })
+  return serviceChange<SavedReservation>(`${RESERVATIONS}/Save6`, {
+    ...request,
+    generateHtmlOutput,
+  })
 }
 
 /** Every occurrence and place that is taken already. */
@@ -99,7 +108,7 @@ export const updateAttendingLocation = occurrenceCall('update-attending-location
 /** For the signed-in person. */
 export function confirmAttendanceInReservation({ reservationId }: { reservationId: string }) {
   const body = { reservationId, userId: host().authkit().userid }
-  return service<unknown>(`${RESERVATIONS}/ConfirmAttendance`, body)
+  return serviceChange<unknown>(`${RESERVATIONS}/ConfirmAttendance`, body)
 }
 
 export function enrol(body: {
@@ -108,7 +117,7 @@ export function enrol(body: {
   /** 0 when there are several to choose from. */
   locationid: number
 }) {
-  return webapi<unknown>('webapi/reservations/enrol', body)
+  return webapiChange<unknown>('webapi/reservations/enrol', body)
 }
 
 export function setReservationAttendance(body: {
@@ -119,7 +128,7 @@ export function setReservationAttendance(body: {
   userid: number
 }) {
   const path = 'webapi/reservations/setreservationattendance'
-  return webapi<unknown>(path, body, delegateAuthHeader())
+  return webapiChange<unknown>(path, body, delegateAuthHeader())
 }
 
 /** Lets a permanent place go for a while. */
@@ -129,7 +138,7 @@ export function createHoliday(holiday: {
   userid: number
   locationid: number
 }) {
-  return service<unknown>(`${RESERVATIONS}/CreateHoliday`, {
+  return serviceChange<unknown>(`${RESERVATIONS}/CreateHoliday`, {
     ...holiday,
     startDate: convertDateToASPNET(holiday.startDate),
     endDate: convertDateToASPNET(holiday.endDate),
@@ -137,7 +146,7 @@ export function createHoliday(holiday: {
 }
 
 export function redirectReservation(body: object) {
-  return service<unknown>(`${RESERVATIONS}/RedirectReservation`, body)
+  return serviceChange<unknown>(`${RESERVATIONS}/RedirectReservation`, body)
 }
 
 /** Performs what a link that the server signed asks for. */
@@ -146,7 +155,7 @@ export async function getAction(id: string, signature: string, body: object) {
   // on the way has decoded it.
   if (/[\\?#%\s\p{Cc}]|(^|\/)\.\.?(\/|$)/u.test(id)) throw new Error('This link leads nowhere')
   const headers = { [HTTP_HEADERS.VX3_ACTION_SIG]: signature }
-  return webapi<{ message?: string; redirect?: string } | undefined>(
+  return webapiChange<{ message?: string; redirect?: string } | undefined>(
     `webapi/action/${id}`,
     body,
     headers,
@@ -154,5 +163,5 @@ export async function getAction(id: string, signature: string, body: object) {
 }
 
 function occurrenceCall<Body extends OccurrenceKey>(method: string) {
-  return (body: Body) => service<unknown>(`${RESERVATIONS}/${method}`, withWireDate(body))
+  return (body: Body) => serviceChange<unknown>(`${RESERVATIONS}/${method}`, withWireDate(body))
 }

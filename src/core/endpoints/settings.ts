@@ -5,7 +5,7 @@ import { readFeatureFlags } from '../records/featureFlags'
 import type { LookAndFeel } from '../records/lookAndFeel'
 import type { ClientSettings, UserSettings, UserSettingsUpdate } from '../records/mobileSettings'
 import type { ServerMenu } from '../records/serverMenu'
-import { get, report, reportRows, service } from '../server/transport'
+import { get, report, reportRows, service, serviceChange } from '../server/transport'
 
 export async function loadFeatureFlags() {
   return readFeatureFlags(await get('webapi/settings/GetFeatureFlags'))
@@ -25,7 +25,7 @@ export async function loadUserSettings(): Promise<UserSettings> {
 /** Answers a new login token when the settings come with one. */
 export async function saveUserSettings({ usersettings, ...body }: UserSettingsUpdate) {
   const { isWeb, validateToken } = host().authkit()
-  const token = await service<string | undefined>('Services/MobileWS.svc/SaveSettings', {
+  const token = await serviceChange<string | undefined>('Services/MobileWS.svc/SaveSettings', {
     ...body,
     usersettings: JSON.stringify(usersettings),
     cookieduration: isWeb ? COOKIE_DURATION.SHORT : COOKIE_DURATION.LONG,

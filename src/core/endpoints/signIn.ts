@@ -4,7 +4,7 @@ import { host } from '../host'
 import type { LoginData, LogoutAnswer, PanelRegistration, PreloginData } from '../records/loginData'
 import { firstAnswer } from '../server/firstAnswer'
 import { HOSTDOMAIN } from '../server/hostDomain'
-import { post, postOptions, request, send, service } from '../server/transport'
+import { post, postOptions, request, send, serviceChange } from '../server/transport'
 
 export interface Credentials {
   entryDomain: string
@@ -116,7 +116,7 @@ export function syncLocaleAndTimezone(
   cookieduration: CookieDuration,
 ) {
   const body = { cookieduration, language, timezone, usersettings: '{}' }
-  return service<string | undefined>('Services/MobileWS.svc/SaveSettings', body)
+  return serviceChange<string | undefined>('Services/MobileWS.svc/SaveSettings', body)
 }
 
 /** Asks every server whether it knows this room panel. */

@@ -1,6 +1,6 @@
 import type { UserStatus } from '../codes'
 import type { DayStatus, StatusChangeOptions, StatusUpdate } from '../records/dayStatus'
-import { webapi, type HeaderRecord } from '../server/transport'
+import { type HeaderRecord, webapi, webapiChange } from '../server/transport'
 
 /** No days when the read fails: a page can do without. */
 export function getUserStatus(
@@ -23,7 +23,7 @@ export function getContactStatus(
 }
 
 export function updateUserStatus(body: StatusUpdate, headers?: HeaderRecord) {
-  return webapi<DayStatus[] | undefined>('webapi/users/updateuserstatus', body, headers)
+  return webapiChange<DayStatus[] | undefined>('webapi/users/updateuserstatus', body, headers)
 }
 
 export function statuschangeoptions(

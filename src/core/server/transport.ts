@@ -20,16 +20,32 @@ export const CONTEXT_VALUES = { VX3_PUBLIC: 'vx3_public' } as const
 
 export type HeaderRecord = Record<string, string>
 
+/** How long an answer may take, in milliseconds. What a change has done is not known without its answer. */
+const PATIENCE = { read: 30_000, change: 60_000 }
+
 export interface RequestOptions extends RequestInit {
   headers: HeaderRecord
+  /** It changes something on the server, and may take longer. */
+  isChange?: boolean
+  /** Something else than JSON answers nothing, in place of a failure. */
+  isLenient?: boolean
 }
 
-/** What a failed call rejects with, as the server sent it. */
+/** What a refused call rejects with, as the server sent it. */
 export interface ServerError {
+  /** Of the HTTP answer. */
+  status?: number
   type?: string
   message?: string
   /** The key of a text that tells the reason. */
   keyMap?: string
+}
+
+/** What came in place of an answer: mostly the page of a proxy, or of a network that wants a sign-in. */
+export class NoAnswerError extends Error {
+  constructor(readonly status: number) {
+    super(`The server's answer can't be read (status ${status})`)
+  }
 }
 
 /** The conditions, order and page of a reporting read. */
@@ -63,14 +79,24 @@ export function post<Answer>(path: string, body: object = {}, headers: HeaderRec
   return request<Answer>(path, postOptions(body, headers))
 }
 
-/** A call below Services/ or Listener/, which finds the login token in the body. */
+/** A read below Services/ or Listener/, which finds the login token in the body. */
 export function service<Answer>(path: string, fields: object = {}) {
-  return post<Answer>(path, { ...fields, token: host().authkit().token })
+  return request<Answer>(path, serviceOptions(fields))
 }
 
-/** A call below webapi/, which finds the login token in the headers. */
+/** The same, for what changes something. */
+export function serviceChange<Answer>(path: string, fields: object = {}) {
+  return request<Answer>(path, { ...serviceOptions(fields), isChange: true })
+}
+
+/** A read below webapi/, which finds the login token in the headers. */
 export function webapi<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
-  return post<Answer>(path, body, addHeaderAuthToken({ ...headers }))
+  return request<Answer>(path, webapiOptions(body, headers))
+}
+
+/** The same, for what changes something. */
+export function webapiChange<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
+  return request<Answer>(path, { ...webapiOptions(body, headers), isChange: true })
 }
 
 export function get<Answer>(path: string, headers: HeaderRecord = {}) {
@@ -97,18 +123,27 @@ export function anyOf(field: string, values: unknown[]) {
 export async function send<Answer>(address: string, options: RequestOptions): Promise<Answer> {
   const response = await sendRaw(address, options)
   const text = await response.text()
-  if (response.ok) return parse(text)
-  const error = readError(text)
+  const answer = parse(text)
+  if (response.ok) {
+    // Many calls succeed with an empty body.
+    if (answer === undefined && text.trim() && !options.isLenient)
+      throw new NoAnswerError(response.status)
+    return answer as Answer
+  }
+  if (answer === undefined && text.trimStart().startsWith('<'))
+    throw new NoAnswerError(response.status)
+  const error = { ...readError(answer ?? text), status: response.status }
   if (error.type === 'VX3.LoginRequiredException') host().authkit().loginRequired()
   throw error
 }
 
 function sendRaw(address: string, options: RequestOptions) {
+  const signal = AbortSignal.timeout(options.isChange ? PATIENCE.change : PATIENCE.read)
   const headers = Object.entries(options.headers).map(([name, value]): [string, string] => [
     name,
     toHeaderText(value),
   ])
-  return fetch(address, { ...options, headers })
+  return fetch(address, { signal, ...options, headers })
 }
 
 export function postOptions(body: unknown = {}, headers: HeaderRecord = {}): RequestOptions {
@@ -121,6 +156,14 @@ export function postOptions(body: unknown = {}, headers: HeaderRecord = {}): Req
     },
     body: JSON.stringify(body),
   }
+}
+
+function serviceOptions(fields: object) {
+  return postOptions({ ...fields, token: host().authkit().token })
+}
+
+function webapiOptions(body: object, headers: HeaderRecord) {
+  return postOptions(body, addHeaderAuthToken({ ...headers }))
 }
 
 export function getOptions(headers: HeaderRecord): RequestOptions {
@@ -163,18 +206,16 @@ function reportHeaders(query: ReportQuery): HeaderRecord {
   return Object.fromEntries(given.map(([name, value]) => [name, String(value)]))
 }
 
-function readError(text: string): ServerError {
-  const error = parse<unknown>(text)
-  if (typeof error === 'object' && error) return error
-  const message = typeof error === 'string' ? error : text
-  return message ? { message } : {}
+function readError(answer: unknown): ServerError {
+  if (typeof answer === 'object' && answer) return answer
+  return answer ? { message: String(answer) } : {}
 }
 
-/** Nothing for a body that isn't JSON: many calls succeed with an empty one. */
-function parse<Answer>(text: string): Answer {
+/** Nothing for a text that isn't JSON. */
+function parse(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
-    return undefined as Answer
+    return undefined
   }
 }
