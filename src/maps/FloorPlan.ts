@@ -36,6 +36,8 @@ interface FloorPlanOptions {
   element: HTMLElement
   onPick: (pick: Pick) => void
   onMove: (isMoving: boolean) => void
+  /** Another size of the map has brought the whole plan back into view. */
+  onWhole: () => void
 }
 
 /** How far from a place, in pixels, it can still be meant. */
@@ -85,7 +87,7 @@ export class FloorPlan {
   private readonly layers = new Map<string, BaseLayer>()
   private readonly objections = new Map<string, ReadonlyMap<number, Objection>>()
 
-  constructor({ element, onPick, onMove }: FloorPlanOptions) {
+  constructor({ element, onPick, onMove, onWhole }: FloorPlanOptions) {
     this.ground.className = 'floor-plan-ground'
     this.painter = this.makePainter()
     this.post = new Overlay({
@@ -116,7 +118,12 @@ export class FloorPlan {
     )
     this.map.on('movestart', () => onMove(true))
     this.map.on('moveend', () => onMove(false))
-    this.map.on('change:size', () => this.adaptLevels())
+    this.map.on('change:size', () => {
+      if (!this.hasFittingLevels()) {
+        this.showWhole()
+        onWhole()
+      }
+    })
   }
 
   /** Another picture is shown whole; with the same one, the view stays as it is. */
@@ -199,10 +206,9 @@ export class FloorPlan {
     this.map.render()
   }
 
-  setInteractions({ isStill = false, ignoresWheel = false }) {
+  setWheelZoom(isOn: boolean) {
     this.map.getInteractions().forEach((interaction) => {
-      const isWheel = interaction instanceof MouseWheelZoom
-      interaction.setActive(!isStill && !(isWheel && ignoresWheel))
+      if (interaction instanceof MouseWheelZoom) interaction.setActive(isOn)
     })
   }
 
@@ -340,10 +346,10 @@ export class FloorPlan {
     )
   }
 
-  /** After a turn of the phone; a smaller change keeps what the user looks at. */
-  private adaptLevels() {
+  /** Not after a turn of the phone; a smaller change keeps what the user looks at. */
+  private hasFittingLevels() {
     const ratio = this.wholeResolution() / (this.map.getView().getMaxResolution() || 1)
-    if (ratio >= 1.5 || ratio <= 0.6) this.showWhole()
+    return ratio < 1.5 && ratio > 0.6
   }
 
   private wholeResolution() {

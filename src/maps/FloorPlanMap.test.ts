@@ -117,6 +117,7 @@ test('never shows a floor’s places on the picture of another', async () => {
   props.plan = floor(3, { 10: [150, 100] }, picture('gold'))
   await expect.poll(() => markAt(map, 150, 100)).toBe('free')
   clearInterval(looking)
+  look()
   expect([...seen]).toEqual(['white free none', 'gold none free'])
 })
 
@@ -200,6 +201,14 @@ test('the newest layers win, and one that fails harms no other', async () => {
 
   props.runnableLayers = []
   await expect.poll(() => map.element().querySelector('.ol-layer')).toBeNull()
+})
+
+test('a plan turns with the phone, back to what it was about', async () => {
+  const { map, props } = await showMap({ autoZoomLocations: [7], maxAutoZoom: 4 })
+  const picture = () => map.element().querySelector('img')?.getBoundingClientRect()
+  await expect.poll(() => picture()?.width).toBeCloseTo(8 * WIDTH)
+  props.style = { width: `${HEIGHT / 2}px`, height: `${WIDTH}px` }
+  await expect.poll(() => picture()?.width).toBeCloseTo(8 * (HEIGHT / 2))
 })
 
 test('a rule marks the places at which it objects', async () => {
