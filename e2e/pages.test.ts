@@ -16,6 +16,21 @@ test('a page whose bundle failed to load opens at the next try', async ({ page }
   await expect(page.getByRole('heading', { name: 'This page isn’t here yet' })).toBeVisible()
 })
 
+test('a page that still doesn’t come is opened by a reload', async ({ page }) => {
+  await openSignedIn(page)
+  await expect(page.locator('.agenda-entry').first()).toBeVisible()
+  // As after an update, which takes the former files away.
+  await page.route('**/NotBuiltPage*.js', (route) => route.abort())
+  await page.getByRole('link', { name: 'Week' }).click()
+  await expect(page.getByText('The page didn’t open. Try again.').first()).toBeVisible()
+  const reload = page.waitForEvent('load')
+  await page.getByRole('link', { name: 'Week' }).click()
+  await reload
+  await page.unroute('**/NotBuiltPage*.js')
+  await expect(page).toHaveURL(/#\/week-view$/)
+  await expect(page.getByRole('heading', { name: 'This page isn’t here yet' })).toBeVisible()
+})
+
 test('a menu whose file failed to load comes with another try', async ({ page, isMobile }) => {
   test.skip(!isMobile, 'Wide screens have it elsewhere')
   await page.route('**/TabBarMenus*.js', (route) => route.abort())
