@@ -67,11 +67,16 @@ export const signedInRoutes: RouteRecordRaw[] = [
       withChat('authenticated.scheduler', 'scheduler'),
       { path: 'scan', name: 'authenticated.scan', component: notBuilt },
       withChat('authenticated.book', 'book', () => import('@/book/BookPage.vue')),
-      { path: 'reservation-form', name: 'authenticated.reservation-form', component: notBuilt },
+      {
+        path: 'reservation-form',
+        name: 'authenticated.reservation-form',
+        component: () => import('@/reservation-form/ReservationFormPage.vue'),
+      },
       {
         path: 'reservation-form/:reservationid/:occurrencedate',
         name: 'authenticated.reservation-form.edit',
-        component: notBuilt,
+        component: () => import('@/reservation-form/OpenReservationPage.vue'),
+        props: true,
       },
       {
         path: 'reservation-summary/:reservationid/:occurrencedate',

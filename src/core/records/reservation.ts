@@ -26,6 +26,15 @@ export interface FieldDefinition {
   hint?: string
   range?: { min: number; max: number } | null
   source?: { id: number; text: string }[] | null
+  enabled?: boolean
+  /** What the field is limited to; without ids it is for all. */
+  forms?: number[]
+  groups?: number[]
+  categories?: number[]
+  locations?: number[]
+  services?: number[]
+  /** Also asked when the reservation has no form, though it is limited to some. */
+  showWhenNoForm?: boolean
 }
 
 /** A field's definition with its value; a value of an unknown field stands alone. */

@@ -1,0 +1,122 @@
+import { assign, setup, type PromiseActorLogic } from 'xstate'
+import type { SavedReservation } from '@/core/endpoints/reservationChanges'
+import type { LocationResultRow } from '@/core/records/locationSearch'
+
+/** A place that another reservation holds at that time. */
+export interface LocationConflict {
+  locationID: number
+  /** Of a series, the date in conflict; else when the reservation starts. */
+  occurrenceDate?: Date
+  reservationID?: string
+}
+
+export interface FormFailure {
+  step: 'availability' | 'tags' | 'save'
+  error: unknown
+}
+
+export type FormEvent =
+  /** `EDITED`: somebody has changed what may bring conflicts or matters to the rules. */
+  { type: 'EDITED' | 'SUBMIT' | 'RETRY' | 'CANCEL' }
+
+export interface Checked {
+  conflicts: LocationConflict[]
+  /** The reservation's places with their tags. */
+  locationInfos: LocationResultRow[]
+}
+
+/** From the opened form to the saved reservation. */
+export const formMachine = setup({
+  types: {
+    context: {} as Checked & { failure?: FormFailure; saved?: SavedReservation },
+    input: {} as Pick<Checked, 'locationInfos'>,
+    events: {} as FormEvent,
+  },
+  actors: {
+    /** Finds out what to ask. */
+    prepare: {} as PromiseActorLogic<void>,
+    /** Fails with a `FormFailure`. */
+    check: {} as PromiseActorLogic<Checked>,
+    /** Asks the administrators' rules; false when they or the person stopped it. */
+    judge: {} as PromiseActorLogic<boolean, { isSave: boolean }>,
+    save: {} as PromiseActorLogic<SavedReservation>,
+  },
+  actions: { afterSave: () => {} },
+  guards: {
+    /** The rules have not yet seen the last edit. */
+    isUnjudged: () => false,
+    /** Scripts have changed what was checked. */
+    isStale: () => false,
+  },
+}).createMachine({
+  id: 'reservation-form',
+  context: ({ input }) => ({ ...input, conflicts: [] }),
+  initial: 'preparing',
+  states: {
+    preparing: { invoke: { src: 'prepare', onDone: 'checking', onError: 'checking' } },
+    checking: {
+      invoke: {
+        src: 'check',
+        onDone: [
+          {
+            guard: 'isUnjudged',
+            target: 'judging',
+            actions: assign(({ event }) => event.output),
+          },
+          { target: 'ready', actions: assign(({ event }) => event.output) },
+        ],
+        onError: {
+          target: 'failed',
+          actions: assign({ failure: ({ event }) => event.error as FormFailure }),
+        },
+      },
+      on: { EDITED: { target: 'checking', reenter: true } },
+    },
+    /** The rules may change the reservation, and tell what they think of it. */
+    judging: {
+      invoke: { src: 'judge', input: { isSave: false }, onDone: 'ready', onError: 'ready' },
+      on: { EDITED: 'checking' },
+    },
+    ready: {
+      always: { guard: 'isStale', target: 'checking' },
+      on: { EDITED: 'checking', SUBMIT: 'approving' },
+    },
+    approving: {
+      invoke: {
+        src: 'judge',
+        input: { isSave: true },
+        onDone: [{ guard: ({ event }) => event.output, target: 'saving' }, { target: 'ready' }],
+        onError: 'ready',
+      },
+    },
+    saving: {
+      invoke: {
+        src: 'save',
+        onDone: {
+          target: 'ready',
+          actions: [assign({ saved: ({ event }) => event.output }), 'afterSave'],
+        },
+        onError: {
+          target: 'failed',
+          actions: assign({
+            failure: ({ event }) => ({ step: 'save' as const, error: event.error }),
+          }),
+        },
+      },
+    },
+    failed: {
+      exit: assign({ failure: undefined }),
+      on: {
+        RETRY: [
+          { guard: ({ context }) => context.failure?.step === 'save', target: 'saving' },
+          { target: 'checking' },
+        ],
+        // Somebody else may have taken the place: the form then shows it, with ways out.
+        CANCEL: [
+          { guard: ({ context }) => context.failure?.step === 'save', target: 'checking' },
+          { target: 'ready' },
+        ],
+      },
+    },
+  },
+})

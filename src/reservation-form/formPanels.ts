@@ -1,0 +1,72 @@
+import type { Component } from 'vue'
+import type { Attendee } from '@/core/records/attendee'
+import type { LocationResultRow } from '@/core/records/locationSearch'
+import type { ReservationRecurrence } from '@/core/records/recurrence'
+import type {
+  ReservationException,
+  ReservationOccurrence,
+  ServiceOrder,
+} from '@/core/records/reservation'
+import type { Service } from '@/core/records/service'
+import type { BookingForm } from './formForPlaces'
+import type { LocationConflict } from './formMachine'
+
+/**
+ * What other folders bring into the form. Enter a part here with `lazyComponent`, and the form shows
+ * it: sections open a panel only when there is one. A panel is on the page as long as it is open, and
+ * brings its own `SlideUpPanel`; it edits a copy and hands that over at the end. To build one, take
+ * its props below: `defineProps<AttendeesPanelProps>()`.
+ */
+export const formPanels: {
+  attendees?: Component<AttendeesPanelProps>
+  recurrence?: Component<RecurrencePanelProps>
+  places?: Component<PlacesPanelProps>
+  swap?: Component<SwapPanelProps>
+  /** Not a panel but a whole section: the services with their orders. */
+  services?: Component<ServicesSectionProps>
+} = {}
+
+interface PanelProps {
+  /** The draft as it is when the panel opens. */
+  reservation: ReservationOccurrence
+  /** Nothing is changed. */
+  onClose: () => void
+}
+
+export interface AttendeesPanelProps extends PanelProps {
+  /** Only the hosts are chosen. */
+  isManageHosts: boolean
+  /** They have a section of their own. */
+  shouldNotShowHosts: boolean
+  /** Given everyone, also those whom the panel didn't show. */
+  onConfirm: (attendees: Attendee[]) => void
+}
+
+export interface RecurrencePanelProps extends PanelProps {
+  conflicts: readonly LocationConflict[]
+  /** Of the places, with their tags. */
+  locationInfos: readonly LocationResultRow[]
+  bookingForm: BookingForm
+  /** The least minutes that places and services need. */
+  minutes: { preparation: number; cleanup: number }
+  onConfirm: (recurrence: ReservationRecurrence, exceptions: ReservationException[]) => void
+}
+
+export interface PlacesPanelProps extends PanelProps {
+  locationInfos: readonly LocationResultRow[]
+  onConfirm: (locations: number[]) => void
+}
+
+export interface SwapPanelProps extends PanelProps {
+  /** The place that somebody else has at that time. */
+  conflictedLocation: number
+  onConfirm: (next: number) => void
+}
+
+export interface ServicesSectionProps {
+  reservation: ReservationOccurrence
+  /** Those that fit the places and categories. */
+  services: readonly Service[]
+  setServices: (ids: number[]) => void
+  setOrders: (orders: ServiceOrder[]) => void
+}

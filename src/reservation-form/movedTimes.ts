@@ -1,0 +1,31 @@
+import type { WallClock } from '@/core/dates/clocks'
+import { localAsUtc } from '@/core/dates/dates'
+import { FIELD_TYPE, type FieldType } from '@/ui/fields/expandedHeader'
+
+export interface Times {
+  start: WallClock
+  end: WallClock
+}
+
+/**
+ * The times after somebody has changed one of the four fields. Another start takes the end along;
+ * another end takes the start along only where it would end before it begins.
+ */
+export function movedTimes({ start, end }: Times, field: FieldType, value: WallClock): Times {
+  const minutes = (localAsUtc(end) - localAsUtc(start)) / 60_000
+  if (field === FIELD_TYPE.startDate || field === FIELD_TYPE.startTime) {
+    const moved = field === FIELD_TYPE.startDate ? onDay(value, start) : value
+    return { start: moved, end: plusMinutes(moved, minutes) }
+  }
+  const moved = field === FIELD_TYPE.endDate ? onDay(value, end) : value
+  return { start: start < moved ? start : plusMinutes(moved, -minutes), end: moved }
+}
+
+function onDay(day: WallClock, time: WallClock): WallClock {
+  return new Date(new Date(day).setHours(time.getHours(), time.getMinutes(), 0, 0))
+}
+
+/** By the clock, also in the night when that changes. */
+export function plusMinutes(date: WallClock, minutes: number): WallClock {
+  return new Date(new Date(date).setMinutes(date.getMinutes() + minutes))
+}

@@ -1,0 +1,32 @@
+import { MIN_DATE } from '@/core/codes'
+import { toZoneWallClock } from '@/core/dates/dates'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { ianaZone } from '@/profile/ianaZone'
+import { copyReservation } from '@/scripts/copyReservation'
+
+/**
+ * A copy whose wall clocks are those of a zone: lists hold reservations by the clock of the device.
+ * Without a zone it is the reservation's own.
+ */
+export function resetReservationToTimezone(
+  given: ReservationOccurrence,
+  zone = ianaZone(given.timezone),
+): ReservationOccurrence {
+  const reservation = copyReservation(given)
+  const { utcstartdate, utcenddate, utcearliestcheckin, utcoccurrencedate } = reservation
+  if (!reservation.timezone || !utcstartdate || !utcenddate) return reservation
+  reservation.startdate = toZoneWallClock(utcstartdate, zone)
+  reservation.enddate = toZoneWallClock(utcenddate, zone)
+  if (utcearliestcheckin) reservation.earliestcheckin = toZoneWallClock(utcearliestcheckin, zone)
+  const { reservationrecurrence: recurrence } = reservation
+  if (recurrence?.endby && recurrence.utcendby)
+    recurrence.endby = toZoneWallClock(recurrence.utcendby, zone)
+  // The empty date stands for the whole series and has no reading.
+  if (utcoccurrencedate && utcoccurrencedate.getTime() !== Date.parse(MIN_DATE))
+    reservation.occurrencedate = toZoneWallClock(utcoccurrencedate, zone)
+  for (const order of reservation.orders) {
+    if (order.utcservingtimedate)
+      order.servingtimedate = toZoneWallClock(order.utcservingtimedate, zone)
+  }
+  return reservation
+}

@@ -1,0 +1,147 @@
+import { toRaw } from 'vue'
+import { ATTENDEE_SPECIFIED_LOCATION, RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import type { WallClock } from '@/core/dates/clocks'
+import { zonedWallClockToUtc } from '@/core/dates/dates'
+import { Attendee } from '@/core/records/attendee'
+import type { ReservationRecurrence } from '@/core/records/recurrence'
+import {
+  ReservationOccurrence,
+  type ReservationException,
+  type ServiceOrder,
+} from '@/core/records/reservation'
+import { FormObject } from '@/forms/FormObject'
+import { ianaZone } from '@/profile/ianaZone'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { copyReservation } from '@/scripts/copyReservation'
+
+export type ReservationDraft = ReturnType<typeof useReservationDraft>
+
+const { UNKNOWN, RESERVATION, REQUIRES_ATTENDANCE_CONFIRMATION } = RESERVATION_TYPE_FLAGS
+
+/**
+ * The reservation while it is being edited: a copy, so that lists and cards go on showing the one
+ * that is saved. `edited` hears of changes that may bring conflicts or matter to the rules.
+ */
+export function useReservationDraft(given: ReservationOccurrence, edited: () => void) {
+  const reservation = editableCopy(given)
+
+  function change(patch: Partial<ReservationOccurrence>) {
+    reservation.change(patch)
+  }
+
+  function edit(patch: Partial<ReservationOccurrence>) {
+    change(patch)
+    edited()
+  }
+
+  /** Keeps the wall clocks, the zone that they are of, and the moments in step. */
+  function setTimes(times: {
+    start?: WallClock
+    end?: WallClock
+    /** The server's code. With it alone the clocks stay, so the moments move. */
+    timezone?: string | null
+  }) {
+    edit(withMoments(times))
+  }
+
+  function withMoments({
+    start: startdate = reservation.startdate,
+    end: enddate = reservation.enddate,
+    timezone = reservation.timezone,
+  }: Parameters<typeof setTimes>[0]) {
+    const zone = ianaZone(timezone)
+    const utcstartdate = zonedWallClockToUtc(startdate, zone)
+    const utcenddate = zonedWallClockToUtc(enddate, zone)
+    return { startdate, enddate, utcstartdate, utcenddate, timezone }
+  }
+
+  /** Who was to sit at a place that is gone has none yet. */
+  function setLocations(locations: readonly number[]) {
+    const ids = [...new Set(locations)]
+    edit({ locations: ids, ...movedAttendees((id) => (ids.includes(id) ? id : undefined)) })
+  }
+
+  /** Whoever was to sit there moves along. */
+  function swapLocation(former: number, next: number) {
+    const others = reservation.locations.filter((id) => id !== former && id !== next)
+    edit({
+      locations: [...others, next],
+      ...movedAttendees((id) => (id === former ? next : id)),
+    })
+  }
+
+  function movedAttendees(placeFor: (former: number) => number | undefined) {
+    const attendees = reservation.attendees.map((attendee) => {
+      if (!attendee.locationid) return attendee
+      const locationid = placeFor(attendee.locationid) ?? ATTENDEE_SPECIFIED_LOCATION.UNSPECIFIED
+      if (locationid === attendee.locationid) return attendee
+      return new Attendee({ ...toRaw(attendee), locationid })
+    })
+    return attendees.some((attendee, index) => attendee !== reservation.attendees[index])
+      ? { attendees }
+      : {}
+  }
+
+  function setFieldValue(fieldname: string | undefined, value: unknown) {
+    change({
+      fieldvalues: reservation.fieldvalues.map((field) =>
+        field.fieldname === fieldname ? { ...field, value } : field,
+      ),
+    })
+  }
+
+  /** Scripts write into the reservation itself: its moments have to follow, and it counts as changed. */
+  function takeScriptChanges() {
+    const { utcstartdate, utcenddate } = reservation
+    const times = withMoments({})
+    const isMoved =
+      times.utcstartdate.getTime() !== utcstartdate?.getTime() ||
+      times.utcenddate.getTime() !== utcenddate?.getTime()
+    change(isMoved ? times : {})
+  }
+
+  return {
+    /** Change it through the functions beside it. */
+    reservation,
+    change,
+    setTimes,
+    setLocations,
+    swapLocation,
+    setMinutes: (minutes: { custompreparationtime?: number; customcleanuptime?: number }) =>
+      edit(minutes),
+    setAttendees: (attendees: readonly Attendee[]) => change({ attendees: [...attendees] }),
+    setCategories: (categories: readonly number[]) => change({ categories: [...categories] }),
+    setServices: (services: readonly number[]) => edit({ services: [...services] }),
+    setOrders: (orders: readonly ServiceOrder[]) => change({ orders: [...orders] }),
+    setRecurrence: (
+      reservationrecurrence: ReservationRecurrence,
+      exceptions: readonly ReservationException[],
+    ) => edit({ reservationrecurrence, exceptions: [...exceptions] }),
+    setFlag: (flag: number, isOn: boolean) =>
+      change({ reservationtype: typeWith(reservation.reservationtype, flag, isOn) }),
+    setFieldValue,
+    takeScriptChanges,
+  }
+}
+
+function editableCopy(given: ReservationOccurrence): FormObject<ReservationOccurrence> {
+  const copy = copyReservation(toRaw(given))
+  const values = new Map(copy.fieldvalues.map(({ id, value }) => [id, value]))
+  const fieldvalues = useSettingsStore().fields.map((definition) => ({
+    ...definition,
+    value: values.get(definition.id) ?? null,
+  }))
+  const reservation = new FormObject({ ...toRaw(copy), fieldvalues } as ReservationOccurrence)
+  // A form object has the fields of its record, but not what the record reckons from them.
+  const { constructor: _, ...reckoned } = Object.getOwnPropertyDescriptors(
+    ReservationOccurrence.prototype,
+  )
+  return Object.defineProperties(reservation, reckoned)
+}
+
+/** Whoever may join without an invitation has to say so: that switch turns on the other. */
+export function typeWith(type: number, flag: number, isOn: boolean) {
+  const known = type === UNKNOWN ? RESERVATION : type
+  if (!isOn) return known & ~flag
+  return known & flag ? known : known | flag | REQUIRES_ATTENDANCE_CONFIRMATION
+}
