@@ -71,10 +71,12 @@ test('a day that can’t be read says so, can be tried again, and another day ca
   await expect.element(page.getByRole('heading', { name: 'No reservations' })).toBeVisible()
 
   serve(OCCURRENCES, [])
-  await page.getByRole('button', { name: 'Next week' }).click()
+  const otherDay = page.getByRole('option', { selected: false }).first()
+  await otherDay.click()
+  await expect
+    .element(page.getByRole('option', { selected: true }))
+    .not.toHaveAttribute('aria-current')
   await expect.element(page.getByRole('heading', { name: 'No reservations' })).toBeVisible()
-  await page.getByRole('button', { name: 'Go to today' }).click()
-  await expect.element(page.getByRole('option', { selected: true })).toHaveAttribute('aria-current')
 })
 
 test('a long day is there by name at once, and in full where one looks', async () => {

@@ -99,12 +99,12 @@ export const useAgendaStore = defineStore('agenda', () => {
     }
   }
 
-  /** Asks for the selected day before there is a page to show it. */
-  function readAhead() {
-    const date = selectedDate.value
+  /** Asks for a day that will be shown in a moment. */
+  function readAhead(date = selectedDate.value) {
     const reservations = askForDay(date)
     reservations.catch(() => {})
-    ahead = { date, person: useAuthkitStore().userid, reservations }
+    // At the start there is nobody yet to act for.
+    ahead = { date, person: target.value ?? useAuthkitStore().userid, reservations }
   }
 
   async function readDay(date: WallClock) {

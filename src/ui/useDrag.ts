@@ -10,13 +10,15 @@ interface Drag {
   onMove?: (distance: number) => void
   /** Also called, with 0, when the browser took the gesture over. */
   onEnd?: (distance: number) => void
+  /** For what people also read: a mouse selects its text. */
+  isTouchOnly?: boolean
 }
 
 /** Follows a finger or mouse along one axis. The page still scrolls along the other. */
 export function useDrag(
   element: () => HTMLElement | null,
   axis: 'x' | 'y',
-  { onStart, onMove, onEnd }: Drag,
+  { onStart, onMove, onEnd, isTouchOnly }: Drag,
 ) {
   let from: { x: number; y: number; pointer: number } | undefined
   let isDragging = false
@@ -24,12 +26,14 @@ export function useDrag(
   watchPostEffect(() => {
     const style = element()?.style
     if (!style) return
-    style.touchAction = axis === 'x' ? 'pan-y' : 'pan-x'
-    style.userSelect = 'none'
+    style.touchAction = `${axis === 'x' ? 'pan-y' : 'pan-x'} pinch-zoom`
+    if (!isTouchOnly) style.userSelect = 'none'
   })
 
   useEventListener(element, 'pointerdown', (event) => {
     if (!event.isPrimary || event.button !== 0) return
+    if (isTouchOnly && event.pointerType === 'mouse') return
+    if (axis === 'x' && isInShelf(event, element())) return
     from = { x: event.clientX, y: event.clientY, pointer: event.pointerId }
   })
 
@@ -61,7 +65,17 @@ export function useDrag(
   })
 
   // A mouse would carry off links and pictures instead.
-  useEventListener(element, 'dragstart', (event) => event.preventDefault())
+  useEventListener(element, 'dragstart', (event) => {
+    if (!isTouchOnly) event.preventDefault()
+  })
+}
+
+/** What scrolls sideways itself keeps its finger. */
+function isInShelf({ target }: Event, end: HTMLElement | null) {
+  for (let at = target; at instanceof Element && at !== end; at = at.parentElement)
+    if (at.scrollWidth > at.clientWidth && /auto|scroll/.test(getComputedStyle(at).overflowX))
+      return true
+  return false
 }
 
 /** A mouse that is let go over the element where it was pressed also clicks that. */

@@ -1,0 +1,28 @@
+import { computed, shallowRef, watch } from 'vue'
+import { startOfDay } from '@/core/dates/calendar'
+import type { WallClock } from '@/core/dates/clocks'
+import { useUserstatusStore } from '@/people/userstatusStore'
+
+/** Where the person one acts for works on a day. It is read unless it is known, and followed. */
+export function useDayStatus(date: () => WallClock) {
+  const userstatus = useUserstatusStore()
+  const day = computed(() => startOfDay(date()).getTime())
+  const record = computed(() => userstatus.getCache(day.value))
+  /** The last day that was read, whatever came of it. */
+  const readDay = shallowRef<number>()
+
+  watch(
+    [day, record],
+    async ([time, known]) => {
+      if (!known) await userstatus.getUserStatus(new Date(time), new Date(time))
+      if (time === day.value) readDay.value = time
+    },
+    { immediate: true },
+  )
+
+  return {
+    /** Null for a day without a status, also for one that can't be read. */
+    record,
+    isKnown: computed(() => !!record.value || readDay.value === day.value),
+  }
+}
