@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { defineComponent, h, Suspense } from 'vue'
 import { addDays, startOfDay } from '@/core/dates/calendar'
+import { convertDateToASPNET } from '@/core/dates/dates'
 import { ATTENDEE_TYPE } from '@/core/codes'
 import { RESERVATION_OPTIONS_SLIDE_UP } from '@/reservation-actions/optionsPanelName'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
@@ -25,7 +26,7 @@ function meeting(subject: string, hour = 9) {
 
 /** The time stands for the answer's place in the row. */
 function pulled(reservations: boolean, time = 1) {
-  const stamp = `/Date(${Date.now() + time * 1000})/`
+  const stamp = convertDateToASPNET(new Date(Date.now() + time * 1000))
   const changes = { user: false, location: false, notifications: [], reservations }
   return { ...changes, serverTime: stamp, transDate: stamp }
 }
@@ -94,7 +95,7 @@ test('a long day is there by name at once, and in full where one looks', async (
 
   last.element().scrollIntoView()
   await expect.element(options).toBeVisible()
-  await expect.element(last.getByText('23:00')).toBeVisible()
+  await expect.element(last.getByText('00:00')).toBeVisible()
 
   // What joins a part of the day that is on screen is complete, too.
   serve(OCCURRENCES, [...day, { ...meeting('Late guest', 23), id: '999' }])

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { addDays } from '@/core/dates/calendar'
 import { ATTENDEE_RESPONSE_TYPE, ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import { toZoneWallClock } from '@/core/dates/dates'
 import type { ReservationRecord } from '@/core/records/reservation'
 import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
@@ -61,7 +60,7 @@ beforeEach(async () => {
 })
 
 function setClock(time: string, date = day) {
-  useServerClockStore().setTimerNow(toZoneWallClock(at(time, date), 'Europe/London'))
+  useServerClockStore().setTimerNow(at(time, date))
 }
 
 test('a day is sorted into what the home screen tells apart', async () => {
