@@ -1,4 +1,4 @@
-import { ATTENDEE_TYPE } from '@/core/codes'
+import { ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { toIso } from '../dates'
 import type { Organisation } from '../organisation'
 import type { Person } from '../people/people'
@@ -14,16 +14,18 @@ const serviceImages: Record<number, string> = {
   [SERVICE.catering]: 'res-details-coffee.png',
   [SERVICE.equipment]: 'res-details-av.png',
   [SERVICE.layout]: 'res-details-room-layout.png',
+  [SERVICE.approval]: 'res-details-waiting.gif',
 }
+
+/** The category of meetings with guests from outside. */
+const GUESTS = 2
 
 /** An occurrence in words, in the HTML that mails have, too. */
 export function summaryHtml(occurrence: Occurrence, organisation: Organisation, person: Person) {
   const { details, reservation, start, end } = occurrence
   const { people, places, book } = organisation
   const clock = (instant: number) => toIso(toClock(instant, person.zone)).slice(11, 16)
-  const hosts = attendeesOfType(details, ATTENDEE_TYPE.HOST).flatMap(
-    (id) => people.get(id)?.name ?? [],
-  )
+  const hosts = attendeesOfType(details, ATTENDEE_TYPE.HOST).flatMap((id) => people.get(id) ?? [])
   const [hold] = book.holdsOf(occurrence)
   const { recurrence } = reservation
   const rows = [
@@ -37,14 +39,54 @@ export function summaryHtml(occurrence: Occurrence, organisation: Organisation, 
     ...places
       .some(details.locations)
       .map((at) => row('res-details-location.png', places.describe(at))),
-    row('res-details-attendee.png', hosts.join(', ')),
+    row('res-details-attendee.png', hosts.map(({ name }) => name).join(', ')),
+    hosts[0]?.numbers[0] && row('res-details-contact.png', hosts[0].numbers[0]),
     ...services
       .filter(({ id }) => details.services.includes(id))
       .map(({ servicetype, name }) => row(serviceImages[servicetype] ?? '', name)),
+    details.categories.includes(GUESTS) &&
+      row('res-details-hotel.png', 'Guests stay at the Quayside Hotel') +
+        row('res-details-conn.png', 'Wi-Fi for guests: Harbour Guest'),
     occurrence.checkedinby > 0 && row('res-details-checkin.png', 'Checked in'),
     details.notes && row('', details.notes),
+    `<tr><td></td><td>${links(occurrence, person, hosts[0]?.email)}</td></tr>`,
   ]
   return `<span class="vx3-template"><h3>${escapeHtml(details.subject || 'Reservation')}</h3><table>${rows.filter(Boolean).join('')}</table></span>`
+}
+
+/** What the mail lets its reader do, by links that the application understands. */
+function links(
+  { details, reservation, date, ...occurrence }: Occurrence,
+  person: Person,
+  email = '',
+) {
+  const { attendees, services: ordered, approved, locations, reservationtype } = details
+  const now = Date.now()
+  const isOn = occurrence.start <= now && now < occurrence.end
+  const mine = attendees.find(({ userid }) => userid === person.id)
+  const { OPEN, REQUIRES_ATTENDANCE_CONFIRMATION } = RESERVATION_TYPE_FLAGS
+  const target = `${reservation.id}/${toIso(toClock(date, reservation.zone))}`
+  const offered: [isOffered: unknown, address: string, text: string][] = [
+    [isOn && locations.length && !occurrence.checkedinby, `RC/${target}`, 'Check in'],
+    [isOn && occurrence.checkedinby, `RE/${target}`, 'End now'],
+    [!approved && ordered.length, `RA/${target}`, 'Approve'],
+    [!mine && reservationtype & OPEN, `EN/${target}`, 'Join'],
+    [
+      isOn && mine && reservationtype & REQUIRES_ATTENDANCE_CONFIRMATION,
+      `CA/${target}`,
+      'Confirm that you are there',
+    ],
+    [
+      attendees.length > 1,
+      `UC/${attendees.map(({ userid }) => userid).join('/')}`,
+      'Contact the attendees',
+    ],
+  ]
+  const shown = offered.flatMap(([isOffered, address, text]) =>
+    isOffered ? `<a href="fennoro://demo/${address}"><b>${text}</b></a>` : [],
+  )
+  if (email) shown.push(`<a href="mailto:${escapeHtml(email)}">Write to the host</a>`)
+  return shown.join('<br>')
 }
 
 function row(image: string, text: string) {

@@ -3,7 +3,8 @@ import { defineComponent, h, Suspense } from 'vue'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { convertDateToASPNET } from '@/core/dates/dates'
 import { ATTENDEE_TYPE } from '@/core/codes'
-import { RESERVATION_OPTIONS_SLIDE_UP } from '@/reservation-actions/optionsPanelName'
+import ReservationPanels from '@/reservation-summary/ReservationPanels.vue'
+import { RESERVATION_OPTIONS_SLIDE_UP } from '@/reservation-actions/reservationPanelsStore'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -41,7 +42,10 @@ const SignedInPage = defineComponent({
 })
 
 function showPage() {
-  return show({ render: () => h(Suspense, null, { default: () => h(SignedInPage) }) })
+  return show({
+    render: () =>
+      h(Suspense, null, { default: () => h('div', [h(SignedInPage), h(ReservationPanels)]) }),
+  })
 }
 
 beforeEach(async () => {

@@ -1,9 +1,14 @@
 import type { ReservationOccurrence } from '@/core/records/reservation'
+import { useReservationPanelsStore } from '@/reservation-actions/reservationPanelsStore'
 import { useAgendaStore } from '@/reservations/agendaStore'
-import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 
-/** Opens one of the panels of `AgendaPanels.vue` for a reservation. */
+/** Opens one of the panels about a reservation. */
 export function openPanel(name: string, reservation: ReservationOccurrence) {
-  useAgendaStore().setOpenedReservation(reservation)
-  useSlideUpNavigatorStore().push(name)
+  const agenda = useAgendaStore()
+  agenda.setOpenedReservation(reservation)
+  useReservationPanelsStore().open(
+    name,
+    () => agenda.openedReservation,
+    agenda.loadReservationOccurrences,
+  )
 }

@@ -32,6 +32,7 @@ const cachingServices = [
   'intl',
   'toast',
   'slide-up-navigator',
+  'reservation-panels',
 ]
 
 /** Runs the start-up, and moves the whole application afterwards. */

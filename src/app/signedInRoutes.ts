@@ -81,7 +81,8 @@ export const signedInRoutes: RouteRecordRaw[] = [
       {
         path: 'reservation-summary/:reservationid/:occurrencedate',
         name: 'authenticated.reservation-summary',
-        component: notBuilt,
+        component: () => import('@/reservation-summary/ReservationSummaryPage.vue'),
+        props: true,
       },
       {
         path: 'settings',

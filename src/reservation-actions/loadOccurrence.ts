@@ -1,19 +1,30 @@
 import { MIN_DATE } from '@/core/codes'
 import { toServerIsoString } from '@/core/dates/dates'
-import { loadReservationOccurrence } from '@/core/endpoints/reservations'
+import { loadReservationOccurrence, type OccurrenceRequest } from '@/core/endpoints/reservations'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import type { ServerError } from '@/core/server/transport'
 import { useIntlStore } from '@/session/intlStore'
 
 /** The reservation as the server has it now, or the series that it belongs to. */
-export async function loadOccurrence(reservation: ReservationOccurrence, isSeries = false) {
-  const { id, occurrencedate, utcoccurrencedate } = reservation
-  // The read goes by the device's clock, which is what the local fields of an instant show.
-  const date = utcoccurrencedate ?? occurrencedate
-  const occurrence = await loadReservationOccurrence({
-    reservationid: id,
-    occurrencedate: date && !isSeries ? toServerIsoString(date) : MIN_DATE,
-  })
+export function loadOccurrence(reservation: ReservationOccurrence, isSeries = false) {
+  const address = occurrenceAddress(reservation)
+  return readOccurrence(isSeries ? { ...address, occurrencedate: MIN_DATE } : address)
+}
+
+/** Rejects also when there is no such reservation. */
+export async function readOccurrence(address: OccurrenceRequest) {
+  const occurrence = await loadReservationOccurrence(address)
   const gone: ServerError = { message: useIntlStore().t('mobile.reservation.gone') }
   return occurrence ?? Promise.reject(gone)
+}
+
+/** Names an occurrence to reads, and in links. */
+export function occurrenceAddress({
+  id,
+  occurrencedate,
+  utcoccurrencedate,
+}: ReservationOccurrence) {
+  // Reads go by the device's clock, which is what the local fields of an instant show.
+  const date = utcoccurrencedate ?? occurrencedate
+  return { reservationid: id, occurrencedate: date ? toServerIsoString(date) : MIN_DATE }
 }

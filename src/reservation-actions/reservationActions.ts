@@ -15,17 +15,28 @@ import {
   releaseReservation,
   saveReservation,
 } from '@/core/endpoints/reservationChanges'
-import { go } from '@/core/navigation'
+import { currentRouteName, go } from '@/core/navigation'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
 import { isWebAddress } from '@/core/text/isWebAddress'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { isTargetUserIsAttendee } from '@/reservations/attendeeRoles'
+import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { onlyLocation } from '@/reservations/onlyLocation'
 import { useAuthkitStore } from '@/session/authkitStore'
+import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { allowedActions, isExtendValid, onlineMeetings, type Viewer } from './allowedActions'
-import { loadOccurrence } from './loadOccurrence'
+import { loadOccurrence, occurrenceAddress } from './loadOccurrence'
 import { occurrenceKey } from './occurrenceKey'
+import {
+  ATTENDEES_SLIDE_UP,
+  LOCATIONS_SLIDE_UP,
+  RESERVATION_OPTIONS_SLIDE_UP,
+  SUMMARY_SLIDE_UP,
+  useReservationPanelsStore,
+} from './reservationPanelsStore'
+
+const SUMMARY_PAGE = 'authenticated.reservation-summary'
 
 /** How exactly to do it; its text says that, too. */
 export interface ActionChoice {
@@ -41,7 +52,7 @@ export interface ReservationAction {
   /** One each when there are several ways to do it. */
   choices?: (reservation: ReservationOccurrence) => ActionChoice[]
   perform: (reservation: ReservationOccurrence, choice: ActionChoice) => Promise<unknown> | void
-  /** It leads to another page or window and leaves the reservation as it is. */
+  /** It leads to another page, panel or window and leaves the reservation as it is. */
   leads?: boolean
   /** The administrators' rules to ask before. */
   rules?: RuleType
@@ -89,6 +100,14 @@ const table = {
     mayRetry: true,
     done: 'mobile.action-done.extend',
   },
+  open: {
+    icon: 'arrow-expand',
+    text: 'common.open',
+    // The page shows all there is.
+    isAllowed: () => currentRouteName() !== SUMMARY_PAGE,
+    perform: openSummary,
+    leads: true,
+  },
   edit: {
     icon: 'pencil',
     text: 'common.edit',
@@ -101,6 +120,29 @@ const table = {
     text: 'common.series',
     isAllowed: allowedActions.canShowEditSeriesButton,
     perform: async (reservation) => openForm(await loadOccurrence(reservation, true)),
+    leads: true,
+  },
+  copy: {
+    icon: 'content-copy',
+    text: 'common.copy',
+    isAllowed: allowedActions.isCopyValid,
+    perform: (reservation) =>
+      void useNewReservationStore().updateBookingFormContext({ clipboard: reservation }),
+    leads: true,
+    done: 'mobile.action-done.copy',
+  },
+  locationInfo: {
+    icon: 'map-marker-question-outline',
+    text: 'mobile.locationinfo',
+    isAllowed: allowedActions.isLocationInfoValid,
+    perform: (reservation) => useReservationPanelsStore().open(LOCATIONS_SLIDE_UP, reservation),
+    leads: true,
+  },
+  attendeeInfo: {
+    icon: 'account-question-outline',
+    text: 'mobile.attendeeinfo',
+    isAllowed: allowedActions.isAttendeeInfoValid,
+    perform: (reservation) => useReservationPanelsStore().open(ATTENDEES_SLIDE_UP, reservation),
     leads: true,
   },
   accept: {
@@ -217,6 +259,15 @@ function release(reservation: ReservationOccurrence) {
     userid: attendees[0]?.userid ?? 0,
     locationid: locations[0] ?? 0,
   })
+}
+
+/** In a panel over the page, and from there in a page of its own. */
+function openSummary(reservation: ReservationOccurrence) {
+  const navigator = useSlideUpNavigatorStore()
+  if (navigator.isAlreadyOnStack(SUMMARY_SLIDE_UP))
+    return go({ name: SUMMARY_PAGE, params: occurrenceAddress(reservation) })
+  navigator.remove(RESERVATION_OPTIONS_SLIDE_UP)
+  return useReservationPanelsStore().open(SUMMARY_SLIDE_UP, reservation)
 }
 
 function openForm(reservation: ReservationOccurrence) {

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, onScopeDispose, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { createActor, waitFor } from 'xstate'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { CTA_TYPES, type CtaType } from '@/core/codes'
@@ -49,6 +49,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
   let turn: Promise<unknown> = Promise.resolve()
   /** Another one after each logout, so that nothing waits on in the former person's name. */
   let session = Symbol()
+  const changes = ref(0)
   /** Not told any longer once the next action begins. */
   let told: QueuedToast | undefined
 
@@ -62,6 +63,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     if (action.leads) {
       // At once, or browsers open no window.
       await action.perform(reservation, choice)
+      if (action.done) tell(action.done)
       return 'left'
     }
     const mine = session
@@ -74,6 +76,8 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     })
     turn = outcome
     const end = await outcome
+    // After a failure, too: maybe only the answer was lost.
+    if (end !== 'refused' && name !== 'delete') changes.value++
     // There is nothing left to look at, or the rules have led the person away from it.
     if (end === 'refused' || (end === 'done' && name === 'delete'))
       useSlideUpNavigatorStore().popAll()
@@ -159,6 +163,10 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
   return {
     /** What is being done, or was last. */
     request,
+    /** How that has ended. */
+    outcome: computed(() => state.value.context.outcome),
+    /** How often something was done: a reason to read again what tells of reservations. */
+    changes: computed(() => changes.value),
     isLoadingState: computed(() => !hasFailed.value && !state.value.matches('idle')),
     isRunningRules: computed(() => state.value.matches('runningRules')),
     showErrorModal: hasFailed,
@@ -170,6 +178,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     ),
     errorModalEnableRetry: computed(() => state.value.can({ type: 'RETRY' })),
 
+    act,
     checkIn: acting('checkIn'),
     checkOut: acting('checkOut'),
     extend: (reservation: ReservationOccurrence, minutes: number) =>

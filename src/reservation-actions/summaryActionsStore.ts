@@ -18,7 +18,8 @@ export interface LinkedReservation {
   requestedOccurrenceDate?: Date
 }
 
-const actionsOfLinks = new Map<string, ActionName>([
+/** What links name, without what needs more than the reservation. */
+export const actionsOfLinks = new Map<string, ActionName>([
   [SCAN_ACTIONS.CHECK_IN, 'checkIn'],
   [SCAN_ACTIONS.APPROVE, 'approve'],
   [SCAN_ACTIONS.CONFIRM_ATTENDANCE, 'confirmAttendance'],

@@ -1,10 +1,17 @@
-import { ref, shallowRef, watch } from 'vue'
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { getReservationSummary } from '@/core/endpoints/reservations'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { occurrenceKey } from '@/reservation-actions/occurrenceKey'
+import { useReservationSummaryStore } from '@/reservation-actions/reservationSummaryStore'
 import { nightOf } from '@/reservations/agendaStore'
+import { useSyncDataStore } from '@/reservations/syncDataStore'
+import { useIntlStore } from '@/session/intlStore'
+import { prepareReservationSummaryHtml } from './prepareReservationSummaryHtml'
 
-/** The server's text about the reservation on screen, read anew whenever that is another one. */
+/**
+ * The server's text about the reservation on screen, read anew whenever that is another one, and when
+ * it may have changed.
+ */
 export function useSummaryHtml(shown: () => ReservationOccurrence | null | undefined) {
   /** Of no other reservation; empty until it is there. */
   const html = ref('')
@@ -12,7 +19,7 @@ export function useSummaryHtml(shown: () => ReservationOccurrence | null | undef
   const error = shallowRef<unknown>()
   let latest = 0
 
-  /** Also after an action, which may have changed the text; the former one stays meanwhile. */
+  /** The former text stays meanwhile. */
   async function reload() {
     const mine = ++latest
     const reservation = shown()
@@ -20,9 +27,13 @@ export function useSummaryHtml(shown: () => ReservationOccurrence | null | undef
     state.value = 'loading'
     try {
       const { metaData } = await getReservationSummary(occurrenceKey(reservation))
+      const text = await prepareReservationSummaryHtml(
+        metaData?.htmloutput ?? '',
+        useIntlStore().reservationSummaryStrings,
+      )
       if (mine !== latest) return
-      html.value = metaData?.htmloutput ?? ''
-      state.value = html.value ? 'loaded' : 'failed'
+      html.value = text
+      state.value = text ? 'loaded' : 'failed'
       error.value = undefined
     } catch (reason) {
       if (mine !== latest) return
@@ -42,6 +53,11 @@ export function useSummaryHtml(shown: () => ReservationOccurrence | null | undef
     },
     { immediate: true },
   )
+
+  const actions = useReservationSummaryStore()
+  const sync = useSyncDataStore()
+  watch([() => actions.changes, () => sync.reservationsUpdated], reload)
+  onScopeDispose(() => latest++)
 
   return { html, state, error, reload }
 }

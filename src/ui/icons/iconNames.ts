@@ -27,6 +27,7 @@ export const everydayIcons = [
 
 /** Each is fetched when it is first shown. */
 export const furtherIcons = [
+  'access-point',
   'account',
   'account-alert-outline',
   'account-arrow-right',
@@ -59,6 +60,7 @@ export const furtherIcons = [
   'arrow-up',
   'auto-fix',
   'autorenew',
+  'bed',
   'bell-outline',
   'bell-ring',
   'broom',
@@ -108,6 +110,7 @@ export const furtherIcons = [
   'desk',
   'details',
   'directions',
+  'dots-circle',
   'earth',
   'email',
   'emoticon-outline',
@@ -170,6 +173,7 @@ export const furtherIcons = [
   'message',
   'minus',
   'minus-circle-outline',
+  'monitor',
   'office-building',
   'office-building-marker-outline',
   'pencil',
@@ -192,6 +196,7 @@ export const furtherIcons = [
   'swap-horizontal',
   'swap-vertical',
   'sync',
+  'table-furniture',
   'table-multiple',
   'target',
   'text',

@@ -1,0 +1,59 @@
+import { arrivedOutline, loadOutline } from '@/ui/icons/iconOutline'
+import { trustedHtml } from '@/ui/trustedHtml'
+
+/** The pictures that the server names, without their endings, and the icons that stand for them. */
+const icons: Readonly<Record<string, string>> = {
+  'res-details-clock.png': 'alarm',
+  'res-details-prep16.png': 'cog',
+  'res-details-clean16.png': 'broom',
+  'res-details-location.png': 'map-marker',
+  'res-details-checkin.png': 'check',
+  'res-details-attendee.png': 'account',
+  'res-details-waiting.gif': 'dots-circle',
+  'res-details-av.png': 'monitor',
+  'res-details-vc.png': 'account-group',
+  'res-details-coffee.png': 'coffee-outline',
+  'res-details-conn.png': 'access-point',
+  'res-details-room-layout.png': 'table-furniture',
+  'res-details-contact.png': 'phone',
+  'res-details-hotel.png': 'bed',
+}
+
+/**
+ * The server's text about a reservation, made for mails, as this application shows it: safe, with
+ * icons in place of pictures that it has no files for. `labels` say what each picture means.
+ */
+export async function prepareReservationSummaryHtml(
+  html: string,
+  labels: Readonly<Record<string, string>>,
+) {
+  // Whatever is parsed here runs and loads nothing.
+  const { body } = new DOMParser().parseFromString(await trustedHtml(html), 'text/html')
+  for (const table of body.querySelectorAll('table')) table.role = 'presentation'
+  for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href^="http" i]')) {
+    link.target = '_blank'
+    link.rel = 'noopener noreferrer'
+  }
+  const pictures = Object.entries(icons).map(async ([file, icon]) => {
+    const shown = body.querySelectorAll(
+      file === CHECK_IN ? `img[src*="${file}"], .res-details-accepted` : `img[src*="${file}"]`,
+    )
+    if (!shown.length) return
+    const picture = drawing(arrivedOutline(icon) ?? (await loadOutline(icon)), labels[file])
+    for (const element of shown) element.replaceWith(picture.cloneNode(true))
+  })
+  await Promise.all(pictures)
+  return body.innerHTML
+}
+
+const CHECK_IN = 'res-details-checkin.png'
+
+function drawing(outline = '', label = '') {
+  const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
+  svg.setAttribute('viewBox', '0 0 24 24')
+  svg.setAttribute('role', 'img')
+  svg.setAttribute('aria-label', label)
+  svg.append(document.createElementNS(svg.namespaceURI, 'path'))
+  svg.firstElementChild?.setAttribute('d', outline)
+  return svg
+}
