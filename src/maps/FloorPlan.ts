@@ -17,7 +17,7 @@ import { MarkPainter, markSizes, pixelRatio, type Objection, type Pin } from './
 import { placeAt, placesOnPlan, spacingOf, type PlaceOnPlan } from './placesOnPlan'
 import type { Plan } from './plan'
 
-export interface Pick {
+export interface Press {
   locationId?: number
   /** In pixels of the map. */
   x: number
@@ -34,7 +34,7 @@ interface Fitting {
 
 interface FloorPlanOptions {
   element: HTMLElement
-  onPick: (pick: Pick) => void
+  onPick: (pick: Press) => void
   onMove: (isMoving: boolean) => void
   /** Another size of the map has brought the whole plan back into view. */
   onWhole: () => void
@@ -72,6 +72,7 @@ export class FloorPlan {
   private readonly post: Overlay
   private readonly postSize = new ResizeObserver(() => this.post.panIntoView(INTO_VIEW))
   private readonly found: Layer
+  private readonly above = canvasLayer(ORDER.people, (sheet) => this.paintPeople(sheet))
   private readonly ground = document.createElement('div')
   private ring = document.createElement('div')
   private picture = new Image()
@@ -108,7 +109,7 @@ export class FloorPlan {
         new Layer({ render: (frame) => this.placePicture(frame) }),
         canvasLayer(ORDER.places, (sheet) => this.paintPlaces(sheet)),
         this.found,
-        canvasLayer(ORDER.people, (sheet) => this.paintPeople(sheet)),
+        this.above,
       ],
       overlays: [this.post],
     })
@@ -147,7 +148,7 @@ export class FloorPlan {
 
   setColleagues(markers: readonly ColleagueMarker[]) {
     this.people = new Map(markers.map((marker) => [marker.locationid, marker]))
-    this.map.render()
+    this.showAbove()
   }
 
   setMarks(styles: readonly LayerStyle[]) {
@@ -174,6 +175,12 @@ export class FloorPlan {
       this.ring.className = 'floor-plan-found'
     }
     this.found.setVisible(this.places.has(foundAt ?? 0))
+    this.showAbove()
+  }
+
+  /** An empty canvas would cost as much as a full one. */
+  private showAbove() {
+    this.above.setVisible(this.people.size + this.pins.length > 0)
     this.map.render()
   }
 
@@ -243,7 +250,7 @@ export class FloorPlan {
   }
 
   /** What a press on the middle of the map would pick, for those who can't point. */
-  pickMiddle(): Pick {
+  pickMiddle(): Press {
     const [width = 0, height = 0] = this.map.getSize() ?? []
     const center = this.map.getView().getCenter()
     return { locationId: center && this.placeAt(center), x: width / 2, y: height / 2 }
