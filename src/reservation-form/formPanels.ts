@@ -10,6 +10,7 @@ import type {
 import type { Service } from '@/core/records/service'
 import type { BookingForm } from './formForPlaces'
 import type { LocationConflict } from './formMachine'
+import type { RecurrenceSummary } from './seriesMachine'
 
 /**
  * What other folders bring into the form. Enter a part here with `lazyComponent`, and the form shows
@@ -22,7 +23,9 @@ export const formPanels: {
   recurrence?: Component<RecurrencePanelProps>
   places?: Component<PlacesPanelProps>
   swap?: Component<SwapPanelProps>
-  /** Not a panel but a whole section: the services with their orders. */
+  location?: Component<LocationPanelProps>
+  /** Not panels but whole sections: how it repeats, and the services with their orders. */
+  repeat?: Component<RepeatSectionProps>
   services?: Component<ServicesSectionProps>
 } = {}
 
@@ -61,6 +64,19 @@ export interface SwapPanelProps extends PanelProps {
   /** The place that somebody else has at that time. */
   conflictedLocation: number
   onConfirm: (next: number) => void
+}
+
+/** Tells about a place. */
+export interface LocationPanelProps extends PanelProps {
+  locationId: number
+}
+
+export interface RepeatSectionProps {
+  /** The server's words for the series; none as long as the reservation stands alone. */
+  recurrenceSummary?: RecurrenceSummary
+  conflicts: readonly LocationConflict[]
+  /** Opens the panel. One date of a series has none. */
+  showRecurrence?: () => void
 }
 
 export interface ServicesSectionProps {

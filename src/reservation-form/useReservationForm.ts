@@ -1,7 +1,8 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { createActor, fromPromise } from 'xstate'
 import { RECURRENCE_TYPES, RULE_TYPES } from '@/core/codes'
-import { convertDateToASPNET } from '@/core/dates/dates'
+import { convertDateToASPNET, toZoneWallClock } from '@/core/dates/dates'
+import { matchesWorkPeriodsExactly } from '@/core/dates/timeSlots'
 import {
   checkConflicts,
   getRecurrenceSummary,
@@ -15,6 +16,7 @@ import { toTrackedReservation, type ReservationOccurrence } from '@/core/records
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { ianaZone } from '@/profile/ianaZone'
 import { useSettingsStore } from '@/profile/settingsStore'
 import {
   getMaxCleanupTime,
@@ -28,6 +30,7 @@ import { runRules } from '@/scripts/runRules'
 import { useRuleQuestion } from '@/scripts/useRuleQuestion'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { findSavedReservation } from './findSavedReservation'
 import { formForPlaces, formWithoutPlaces, type BookingForm } from './formForPlaces'
@@ -344,6 +347,14 @@ export function useReservationForm(options: ReservationFormOptions) {
       (isSeries.value && seriesState.value.matches({ conflicts: 'checking' })),
   )
 
+  const isOutsideWorkPeriods = computed(() => {
+    const { enableworkperiods, workperiods = [] } = bookingForm.value ?? {}
+    const { startdate: startTime, enddate: endTime, timezone } = reservation
+    if (!enableworkperiods) return false
+    const now = toZoneWallClock(useServerClockStore().utcminute, ianaZone(timezone))
+    return !matchesWorkPeriodsExactly({ startTime, endTime }, workperiods, now)
+  })
+
   /** Copied reservations can be saved as they are. */
   const isReservationPristine = computed(
     () =>
@@ -370,7 +381,12 @@ export function useReservationForm(options: ReservationFormOptions) {
 
   /** The panel that lies over the form. */
   const overlay = ref<FormOverlay | null>(null)
-  const conflictedLocation = ref<number>()
+  const openedLocation = ref<number>()
+
+  function openFor(panel: 'swap' | 'location', locationId: number) {
+    openedLocation.value = locationId
+    overlay.value = panel
+  }
 
   return proxyRefs({
     draft,
@@ -398,26 +414,22 @@ export function useReservationForm(options: ReservationFormOptions) {
     isSaving,
     isBusy,
     isReservationPristine,
+    isOutsideWorkPeriods,
     failure,
     retry: () => decide('RETRY'),
     cancel: () => decide('CANCEL'),
     question,
     submit: () => form.send({ type: 'SUBMIT' }),
     overlay,
-    /** The place for which another one is being chosen. */
-    conflictedLocation,
-    openSwap(locationId: number) {
-      conflictedLocation.value = locationId
-      overlay.value = 'swap'
-    },
-    swapConflicted(next: number) {
-      if (conflictedLocation.value) draft.swapLocation(conflictedLocation.value, next)
-    },
+    /** The place for which it was opened. */
+    openedLocation,
+    openSwap: (locationId: number) => openFor('swap', locationId),
+    openLocation: (locationId: number) => openFor('location', locationId),
   })
 }
 
 export type FormOverlay =
-  'places' | 'swap' | 'hosts' | 'attendees' | 'recurrence' | 'order' | 'delete'
+  'places' | 'swap' | 'location' | 'hosts' | 'attendees' | 'recurrence' | 'delete'
 
 const titles: Record<FormFailure['step'], string> = {
   availability: 'outlookui.reservation.rechecking-availability-fail',

@@ -1,0 +1,38 @@
+import { isSameDate } from '@/core/dates/calendar'
+import type { WallClock } from '@/core/dates/clocks'
+import { localAsUtc } from '@/core/dates/dates'
+import { calculateAvailableIntervals } from '@/core/dates/timeSlots'
+import type { LocationAvailability } from '@/core/records/locationSearch'
+import { plusMinutes, type Times } from '../movedTimes'
+
+/** What a reservation takes on either side of its own time, in minutes. */
+export interface Margins {
+  preparation: number
+  cleanup: number
+}
+
+/** From the preparation to the end of the day; nothing when the reservation reaches into the next. */
+export function restOfDay({ start, end }: Times, { preparation, cleanup }: Margins) {
+  const from = plusMinutes(start, -preparation)
+  if (!isSameDate(from, plusMinutes(end, cleanup))) return undefined
+  return { from, to: new Date(new Date(from).setHours(23, 59, 59, 999)) }
+}
+
+/** The first time on that day after one of the others at which the place is free for as long. */
+export function nextFreeTime(
+  times: Times,
+  { preparation, cleanup }: Margins,
+  taken: readonly Pick<LocationAvailability, 'occurrenceprepstart' | 'occurrencecleanupend'>[],
+): Times | undefined {
+  const minutes = minutesBetween(times.start, times.end)
+  for (const gap of calculateAvailableIntervals(taken)) {
+    const start: WallClock = plusMinutes(gap.start, preparation)
+    const end = plusMinutes(start, minutes)
+    if (plusMinutes(end, cleanup) <= gap.end) return { start, end }
+  }
+  return undefined
+}
+
+function minutesBetween(start: WallClock, end: WallClock) {
+  return (localAsUtc(end) - localAsUtc(start)) / 60_000
+}
