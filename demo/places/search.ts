@@ -31,6 +31,8 @@ export interface FoundPlaces {
   /** In their order. */
   ids: number[]
   calculatedfilters: LocationSearchReply['calculatedfilters']
+  /** The building or group in which all of them lie, if the search was limited to one. */
+  summary: string
 }
 
 /** How many searches can still be leafed through. */
@@ -62,7 +64,7 @@ export function searchPlaces(call: Call): LocationSearchReply {
     totallocationcount: found.ids.length,
     calculatedfilters: found.calculatedfilters,
     calculatedform: {},
-    locationsummary: { Text: '', HasCommonLocation: false },
+    locationsummary: { Text: found.summary || 'Anything', HasCommonLocation: !!found.summary },
   }
 }
 
@@ -104,7 +106,16 @@ function findPlaces(call: Call, span: Span, nearby: Neighbour[]): FoundPlaces {
       b.near - a.near ||
       direction * compareBy(body.number('sortorder'), a.place, b.place),
   )
-  return { ids: rows.map(({ place }) => place.id), calculatedfilters }
+  const limits = [
+    ...around,
+    ...chosen.numbers('locationfilter'),
+    ...calculated.numbers('locationfilter'),
+  ]
+  const [limit, ...others] = organisation.places
+    .some(limits)
+    .filter(({ pids }) => !pids.some((id) => limits.includes(id)))
+  const summary = limit && !others.length ? limit.name : ''
+  return { ids: rows.map(({ place }) => place.id), calculatedfilters, summary }
 }
 
 /** What somebody would surely choose too, unless they have chosen or waived it. */

@@ -5,8 +5,8 @@ import type { SearchResults } from './searchReply'
 /** How long found places wait for what is still to be checked, in milliseconds. */
 const PATIENCE = 1000
 
-/** After so many places that the rules refuse, somebody has to ask for more. */
-const AUTOMATIC_ROWS = 50
+/** After so many places somebody has to ask for more. */
+export const AUTOMATIC_ROWS = 50
 
 /** What was being done when it failed. */
 export type SearchStep = 'search' | 'more' | 'availability' | 'layer rules'

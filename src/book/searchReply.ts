@@ -8,6 +8,7 @@ import type {
   LocationSearchRequest,
 } from '@/core/records/locationSearch'
 import type { LocationRecord } from '@/core/records/location'
+import { zoneOfLocation } from '@/forms/zones/timezoneInfo'
 import type { StoredFilter } from '@/profile/storedFilter'
 
 /** What a search has found so far. */
@@ -118,31 +119,18 @@ export function isBadFilter(
   })
 }
 
-/** The one time zone in which all of these places lie, if there is one. */
-export function zoneOfPlaces(
-  ids: readonly (number | string)[],
-  hierarchy: readonly FastLocation[],
-): string | undefined {
+/** The time zones in which these places lie, as the server's codes. */
+export function zonesOfPlaces(
+  ids: readonly (number | string)[] = [],
+  hierarchy: readonly FastLocation[] | null,
+): string[] {
+  if (!ids.length || !hierarchy) return []
   const wanted = new Set(ids.map(Number))
   const byId = new Map(hierarchy.map((row) => [row.id, row]))
-  const zones = new Set(
-    hierarchy.filter(({ id }) => wanted.has(id)).map((row) => zoneOf(row, byId)),
-  )
-  zones.delete(undefined)
-  const [zone] = zones
-  return zones.size === 1 ? zone : undefined
-}
-
-/** Its own, else that of the first group above that has one. */
-function zoneOf(row: FastLocation, byId: ReadonlyMap<number, FastLocation>): string | undefined {
-  const own = row.settings.find(({ id }) => id.toLowerCase() === 'timezone')?.value
-  if (own) return own
-  for (const id of row.pids) {
-    const group = byId.get(id)
-    const zone = group && zoneOf(group, byId)
-    if (zone) return zone
-  }
-  return undefined
+  const zones = hierarchy
+    .filter(({ id }) => wanted.has(id))
+    .flatMap((row) => zoneOfLocation([row, ...row.pids.flatMap((id) => byId.get(id) ?? [])]) ?? [])
+  return [...new Set(zones)]
 }
 
 /** The kind of place comes first, then where it is; the others stay in the server's order. */

@@ -1,36 +1,30 @@
-import { computed, onScopeDispose, proxyRefs, reactive, ref, shallowRef, toRaw, watch } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef, toRaw, watch } from 'vue'
 import { createActor, fromPromise } from 'xstate'
-import type { WallClock } from '@/core/dates/clocks'
-import { convertDateToASPNET, zonedWallClockToUtc } from '@/core/dates/dates'
+import { convertDateToASPNET } from '@/core/dates/dates'
 import { getLocationsAvailability, getLocationsInfo } from '@/core/endpoints/placeSearch'
 import { go } from '@/core/navigation'
 import { isLocationHidden } from '@/core/places/locationFields'
-import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
+import { isSame } from '@/core/records/recordCopy'
+import type { LastSearchInfo } from '@/core/records/locationSearch'
+import type { ReservationOccurrence } from '@/core/records/reservation'
 import { isEqual } from '@/core/text/isEqual'
 import { useLocationFiltersStore } from '@/places/locationFiltersStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { ianaZone } from '@/profile/ianaZone'
-import { useSettingsStore } from '@/profile/settingsStore'
-import type { StoredFilter } from '@/profile/storedFilter'
-import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
+import { plusMinutes } from '@/reservation-form/movedTimes'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { copyReservation } from '@/scripts/copyReservation'
+import { useIntlStore } from '@/session/intlStore'
+import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import { useFilterSummary } from './filters/useFilterSummary'
 import { judgePlaces } from './judgePlaces'
-import { startBooking } from './startBooking'
 import { searchMachine } from './searchMachine'
-import {
-  filterValuesFromFields,
-  formIdForResourceTypes,
-  isBadFilter,
-  mergeFilterValues,
-  sortLocationFilters,
-  takeReply,
-  type SearchResults,
-} from './searchReply'
+import { takeReply, type SearchResults } from './searchReply'
 import { searchRequest } from './searchRequests'
+import { useCriteria } from './useCriteria'
 
-/** The reservation that is looking for a place, what the place must be like, and what was found. */
+/** The search for a place: what is wanted, what was found, and the way on with one of the places. */
 export type Booking = ReturnType<typeof useBooking>
 
 export interface BookingGiven {
@@ -40,132 +34,38 @@ export interface BookingGiven {
   excludedLocations?: readonly number[]
 }
 
+/** Starts searching at once, and goes on for as long as the component is there that calls it. */
 export function useBooking(given: BookingGiven = {}) {
-  const settings = useSettingsStore()
-  const profile = useUserProfileStore()
-  const newReservation = useNewReservationStore()
-  const locationInfo = useLocationInfoStore()
   const locationFilters = useLocationFiltersStore()
-
-  if (!given.reservation) startBooking()
-  const reservation = shallowRef(draft())
-  /** Resource types to search for; unknown until the places are read that the booking begins with. */
-  const types = shallowRef<readonly number[]>()
-  const wantedFormId = ref(0)
-  const wishes = reactive({
-    sortorder: 0,
-    sortdirection: 0,
-    ignored: [] as string[],
-    scope: null as number | null,
-    buildings: [] as number[],
-    near: { users: [] as number[], groups: [] as number[] },
-  })
-
-  const formId = computed(() =>
-    formIdForResourceTypes(types.value ?? [], settings.forms, wantedFormId.value),
-  )
-  const form = computed(() => settings.forms.find(({ id }) => id === formId.value))
-  const filterFields = computed(() => sortLocationFilters(locationFilters._locationFilters ?? []))
-  const filters = computed(() =>
-    mergeFilterValues(filterValuesFromFields(filterFields.value), profile.profileCfk(formId.value)),
-  )
-
-  function draft() {
-    if (given.reservation) return copyReservation(toRaw(given.reservation))
-    const data = newReservation.reservationDataFromContext()
-    const zone = ianaZone(data.timezone)
-    const startdate = data.startdate ?? new Date()
-    const enddate = data.enddate ?? startdate
-    return toTrackedReservation(
-      {
-        ...data,
-        startdate,
-        enddate,
-        utcstartdate: zonedWallClockToUtc(startdate, zone),
-        utcenddate: zonedWallClockToUtc(enddate, zone),
-      },
-      settings.fields,
-    )
-  }
-
-  /** Takes over the booking in progress, as the way into it has written it. */
-  function begin() {
-    const context = newReservation.bookingFormContext
-    reservation.value = draft()
-    Object.assign(wishes, {
-      sortorder: 0,
-      sortdirection: 0,
-      ignored: [],
-      scope: context.scope,
-      buildings: [...(context.buildings ?? [])],
-      near: { users: [...(context.near ?? [])], groups: [...(context.neargroups ?? [])] },
-    })
-    takeForm(context.bookingFormId)
-    newReservation.updateBookingFormContext({
-      near: [],
-      neargroups: [],
-      scope: null,
-      buildings: [],
-      forceNewBookingForm: false,
-    })
-  }
-
-  function takeForm(id: number | null) {
-    wantedFormId.value = Math.max(id ?? 0, 0)
-    const form = settings.forms.find(({ id }) => id === wantedFormId.value)
-    const hasPlaces = newReservation.bookingFormContext.locations.length > 0
-    types.value = form?.resourcetypes ?? (hasPlaces ? undefined : [])
-    if (!form) return
-    const stored = profile.profileCfk(form.id)
-    if (isBadFilter(stored, form.resourcetypes, locationInfo.getCachedLocation))
-      store(form.id, { ...stored, resourcetypefilter: form.resourcetypes, locationfilter: [] })
-  }
-
-  async function typesOfPlaces() {
-    const { locations } = newReservation.bookingFormContext
-    const places = await Promise.all(locations.map(locationInfo.loadById))
-    return [...new Set(places.flatMap((place) => place?.resourcetypes ?? []))]
-  }
-
-  /** Holds at once. Saving may take its time, since every search brings the filters along. */
-  function store(formId: number, filter: StoredFilter) {
-    profile.profile.setKey(filterKey(formId), filter).catch(console.error)
-  }
+  const places = useLocationInfoStore()
+  const newReservation = useNewReservationStore()
+  const criteria = useCriteria(() => given.reservation, searchAgain)
+  const { reservation, filters, formId, wishes } = criteria
 
   async function load(held?: SearchResults) {
-    types.value ??= await typesOfPlaces()
-    const own = { ...filters.value, resourcetypefilter: [...types.value] }
-    const request = searchRequest(
-      {
-        ...wishes,
-        formId: formId.value,
-        filters: { ...locationFilters.allFilters, [formId.value]: own },
-      },
-      reservation.value,
-      held,
-    )
+    await criteria.completeTypes()
+    const id = formId.value
+    const allFilters = { ...locationFilters.allFilters, [id]: filters.value }
+    const wanted = { ...wishes, formId: id, filters: allFilters }
+    const request = searchRequest(wanted, reservation.value, held)
     return takeReply(request, await getLocationsInfo(request), held)
   }
 
-  /** Who else has the places in that time, with what they need before and after. */
+  /** The other reservations at these places in that time, with what it needs before and after. */
   async function readHolds(ids: number[]) {
     if (!ids.length) return []
-    const { startdate, enddate, timezone } = reservation.value
+    const { id, startdate, enddate, timezone } = reservation.value
     const [before, after] = await Promise.all([
       getMaxPreparationTime(reservation.value),
       getMaxCleanupTime(reservation.value),
     ])
-    const rows = await getLocationsAvailability(
-      ids,
-      convertDateToASPNET(addMinutes(startdate, -before)),
-      convertDateToASPNET(addMinutes(enddate, after)),
-      timezone,
-    )
-    return rows.filter(({ reservationid }) => !isEqual(reservationid, reservation.value.id))
+    const from = convertDateToASPNET(plusMinutes(startdate, -before))
+    const to = convertDateToASPNET(plusMinutes(enddate, after))
+    const holds = await getLocationsAvailability(ids, from, to, timezone)
+    return holds.filter(({ reservationid }) => !isEqual(reservationid, id))
   }
 
-  begin()
-
+  criteria.followZone()
   const search = createActor(
     searchMachine.provide({
       actors: {
@@ -182,15 +82,58 @@ export function useBooking(given: BookingGiven = {}) {
   search.start()
   onScopeDispose(() => search.stop())
 
-  // What the page needs next is read beside the first search.
-  locationFilters.getLocationFilters2().catch(console.error)
-  locationInfo.getLocationsGroupsList().catch(console.error)
+  function searchAgain() {
+    criteria.followZone()
+    search.send({ type: 'SEARCH' })
+  }
 
   const context = computed(() => snapshot.value.context)
   const results = computed(() => context.value.results)
   const isResting = computed(() => snapshot.value.matches('resting'))
-  const hasFailed = computed(() => snapshot.value.matches('failed'))
-  const hasMore = computed(() => !!results.value && results.value.rows.length < results.value.total)
+
+  // What the page shows beside the names is read meanwhile.
+  locationFilters.getLocationFilters2().catch(console.error)
+  places.getLocationsGroupsList().catch(console.error)
+
+  /** Stored selections of groups may lack places that were added since. Nobody waits for that. */
+  const endOfFirstSearch = watch(isResting, async () => {
+    endOfFirstSearch()
+    if (
+      !Object.values(locationFilters.allFilters).some(
+        ({ locationfilter }) => locationfilter?.length,
+      )
+    )
+      return
+    const former = filters.value.locationfilter
+    try {
+      await locationFilters.checkAndExpandLocationHierarchy()
+    } catch (error) {
+      console.error(error)
+    }
+    const hasGrown = !isSame(former, filters.value.locationfilter)
+    if (criteria.followZone() || hasGrown) search.send({ type: 'SEARCH' })
+  })
+
+  watch(
+    () => newReservation.bookingFormContext,
+    ({ forceNewBookingForm, bookingFormId }, former) => {
+      if (forceNewBookingForm) criteria.begin()
+      // Somebody else, such as the chat, wants another form.
+      else if (bookingFormId && ![former.bookingFormId, formId.value].includes(bookingFormId))
+        criteria.takeForm(bookingFormId)
+      else return
+      searchAgain()
+    },
+  )
+
+  // Whoever shows the search may change the reservation that it is for.
+  watch(
+    () => given.reservation,
+    () => {
+      criteria.begin()
+      searchAgain()
+    },
+  )
 
   const rows = computed(() =>
     (results.value?.rows ?? [])
@@ -199,98 +142,101 @@ export function useBooking(given: BookingGiven = {}) {
   )
   const takenIds = computed(() => {
     const { holds = [], verdicts } = context.value
-    const refused = Array.from(verdicts).flatMap(([id, isAllowed]) => (isAllowed ? [] : [id]))
+    const refused = Array.from(verdicts).flatMap(([id, isAllowed]) => (isAllowed ? [] : id))
     return new Set([...holds.map(({ locationid }) => locationid), ...refused])
   })
   const available = computed(() =>
     rows.value.filter(
       ({ locationid }) =>
-        !takenIds.value.has(locationid) &&
-        !isLocationHidden(locationInfo.getCachedLocation(locationid)),
+        !takenIds.value.has(locationid) && !isLocationHidden(places.getCachedLocation(locationid)),
     ),
   )
-  const unavailable = computed(() =>
-    rows.value.filter(({ locationid }) => takenIds.value.has(locationid)),
-  )
 
-  const searchAgain = () => search.send({ type: 'SEARCH' })
-
-  watch(
-    () => newReservation.bookingFormContext.forceNewBookingForm,
-    (isNew) => {
-      if (!isNew) return
-      begin()
-      searchAgain()
-    },
-  )
-
-  /** Being checked by the rules before it goes on to the reservation form. */
+  /** With the chosen places, while the administrators' rules are asked. */
   const chosen = shallowRef<ReservationOccurrence>()
+  const isChoosing = ref(false)
 
-  /** Takes the places, or none, for the reservation. */
-  function choose(locations: readonly number[]) {
-    if (chosen.value) return
+  /** Takes these places for the reservation, or none. */
+  async function choose(locations: readonly number[]) {
+    if (isChoosing.value || snapshot.value.matches('loading')) return
+    isChoosing.value = true
+    if (!(await isStillFree(locations))) {
+      isChoosing.value = false
+      return
+    }
     const copy = copyReservation(toRaw(reservation.value))
     copy.locations = [...locations]
     chosen.value = copy
   }
 
-  /** The rules have nothing against it: the reservation form goes on. */
-  async function handOver() {
-    const reservation = chosen.value
-    const request = results.value?.request
-    if (!reservation || !request) return
-    const { searchid, formid, ignoredcalculatedfilters, sortdirection, sortorder } = request
+  /** Asks again only where the search doesn't know. */
+  async function isStillFree(locations: readonly number[]) {
+    if (context.value.holds || !locations.length) return true
+    const { t } = useIntlStore()
+    const operations = useOperationHandlerStore()
+    operations.startOperation('check-place')
     try {
-      await go(
-        { name: 'authenticated.reservation-form' },
-        {
-          replace: true,
-          data: {
-            reservation,
-            formId: formid,
-            lastSearchInfo: {
-              searchid,
-              formid,
-              ignoredcalculatedfilters,
-              sortdirection,
-              sortorder,
-              currentuserfilters: request.currentuserfilters,
-              locations: (results.value?.rows ?? []).filter(({ locationid }) =>
-                reservation.locations.includes(locationid),
-              ),
-            },
-          },
-        },
-      )
+      const holds = await readHolds([...locations])
+      operations.successOperation('check-place')
+      if (holds.length) useToastStore().addMessage(t('mobile.book.place-taken'))
+      return !holds.length
+    } catch (errorObj) {
+      operations.failOperation({
+        title: t('mobile.book.check-location-availability-fail'),
+        errorObj,
+        buttons: [
+          { typeStyle: 'secondary', buttonText: t('common.cancel') },
+          { buttonText: t('common.retry'), action: () => void choose(locations) },
+        ],
+      })
+      return false
+    }
+  }
+
+  function letGo() {
+    chosen.value = undefined
+    isChoosing.value = false
+  }
+
+  /** The rules have nothing against it: on to the reservation form. */
+  async function handOver() {
+    const { value: reservation } = chosen
+    if (!reservation || !results.value) return
+    const lastSearchInfo = searchOf(results.value, reservation.locations)
+    const data = { reservation, formId: lastSearchInfo.formid, lastSearchInfo }
+    try {
+      await go({ name: 'authenticated.reservation-form' }, { replace: true, data })
+    } catch (error) {
+      console.error(error)
     } finally {
-      chosen.value = undefined
+      letGo()
     }
   }
 
   return proxyRefs({
-    reservation,
-    form,
-    formId,
-    wishes,
-    filters,
-    filterFields,
+    ...criteria,
+    ...useFilterSummary(criteria, results),
     results,
     available,
-    unavailable,
+    unavailable: computed(() =>
+      rows.value.filter(({ locationid }) => takenIds.value.has(locationid)),
+    ),
     isResting,
-    hasFailed,
+    isLoading: computed(() => {
+      const isSifted = context.value.shown >= (results.value?.rows.length ?? 0)
+      return snapshot.value.matches('loading') || (snapshot.value.matches('sifting') && !isSifted)
+    }),
+    /** What failed, until somebody has decided about it. */
+    failedStep: computed(() => (snapshot.value.matches('failed') ? context.value.step : undefined)),
     failure: computed(() => context.value.failure),
-    step: computed(() => context.value.step),
-    hasMore,
-    searchAgain,
+    hasMore: computed(() => !!results.value && results.value.rows.length < results.value.total),
     loadMore: () => search.send({ type: 'MORE' }),
     retry: () => search.send({ type: 'RETRY' }),
     goOnWithout: () => search.send({ type: 'CANCEL' }),
     chosen,
     choose,
     handOver,
-    refuse: () => (chosen.value = undefined),
+    letGo,
   })
 }
 
@@ -298,7 +244,17 @@ function idsOf(results?: SearchResults) {
   return results?.rows.map(({ locationid }) => locationid) ?? []
 }
 
-/** By the clock, also in the night when that changes. */
-function addMinutes(date: WallClock, minutes: number): WallClock {
-  return new Date(new Date(date).setMinutes(date.getMinutes() + minutes))
+/** What the reservation form has to know of the search in which its places were found. */
+function searchOf({ request, rows }: SearchResults, locations: readonly number[]): LastSearchInfo {
+  const { searchid, formid, currentuserfilters, ignoredcalculatedfilters } = request
+  const { sortdirection, sortorder } = request
+  return {
+    searchid,
+    formid,
+    currentuserfilters,
+    ignoredcalculatedfilters,
+    sortdirection,
+    sortorder,
+    locations: rows.filter(({ locationid }) => locations.includes(locationid)),
+  }
 }

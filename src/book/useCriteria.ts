@@ -1,0 +1,321 @@
+import { computed, reactive, ref, shallowRef, toRaw } from 'vue'
+import { ATTENDEE_TYPE } from '@/core/codes'
+import type { WallClock } from '@/core/dates/clocks'
+import { zonedWallClockToUtc } from '@/core/dates/dates'
+import { FORM_FIELD_CODES, SEARCH_FILTER_KEYS } from '@/core/formCodes'
+import type { Attendee } from '@/core/records/attendee'
+import { isSame } from '@/core/records/recordCopy'
+import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
+import { useLocationFiltersStore } from '@/places/locationFiltersStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { ianaZone } from '@/profile/ianaZone'
+import { useSettingsStore } from '@/profile/settingsStore'
+import type { StoredFilter } from '@/profile/storedFilter'
+import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
+import { useNewReservationStore } from '@/reservations/newReservationStore'
+import { copyReservation } from '@/scripts/copyReservation'
+import { useIntlStore } from '@/session/intlStore'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import {
+  filterValuesFromFields,
+  formIdForResourceTypes,
+  isBadFilter,
+  isFilled,
+  mergeFilterValues,
+  sortLocationFilters,
+  zonesOfPlaces,
+} from './searchReply'
+import { startBooking } from './startBooking'
+
+/** A change of when, who and how many; what it doesn't carry stays. */
+export interface CriteriaChange {
+  start?: WallClock
+  end?: WallClock
+  /** The server's zone code. */
+  timezone?: string
+  attendees?: readonly Attendee[]
+  seatingCapacity?: number
+  /** The seats follow the number of people. */
+  autoSeatingCapacity?: boolean
+}
+
+/**
+ * What is searched for: the reservation that needs a place, and what the place must be like.
+ *
+ * @param existing a reservation that looks for other places; without it, the booking in progress
+ * @param search called after whatever makes former results wrong
+ */
+export function useCriteria(existing: () => ReservationOccurrence | undefined, search: () => void) {
+  const settings = useSettingsStore()
+  const profile = useUserProfileStore()
+  const newReservation = useNewReservationStore()
+  const places = useLocationInfoStore()
+  const locationFilters = useLocationFiltersStore()
+
+  if (!existing()) startBooking()
+  const reservation = shallowRef(draft())
+  const hasOwnZone = ref(false)
+  const autoSeatingCapacity = ref(true)
+  /** Resource types; unknown until the places are read with which the booking begins. */
+  const types = shallowRef<readonly number[]>()
+  const wantedFormId = ref(0)
+  const wishes = reactive({
+    sortorder: 0,
+    sortdirection: 0,
+    ignored: [] as string[],
+    scope: null as number | null,
+    buildings: [] as number[],
+    near: { users: [] as number[], groups: [] as number[] },
+  })
+
+  const formId = computed(() =>
+    formIdForResourceTypes(types.value ?? [], settings.forms, wantedFormId.value),
+  )
+  const form = computed(() => settings.forms.find(({ id }) => id === formId.value))
+  const filterFields = computed(() => sortLocationFilters(locationFilters._locationFilters ?? []))
+  const filters = computed((): StoredFilter => ({
+    ...mergeFilterValues(
+      filterValuesFromFields(filterFields.value),
+      profile.profileCfk(formId.value),
+    ),
+    resourcetypefilter: [...(types.value ?? [])],
+  }))
+  const capacityRange = computed(
+    () =>
+      filterFields.value.find(({ code }) => code === SEARCH_FILTER_KEYS.SEATING_CAPACITY)?.range,
+  )
+  const seatingCapacity = computed(
+    () => Number(filters.value.seatingCapacity) || capacityRange.value?.min || 0,
+  )
+
+  /** Of the places to which the search is limited, once all places are known. */
+  const placeZones = computed(() =>
+    zonesOfPlaces(filters.value.locationfilter, locationFilters.cachedLocationHierarchy),
+  )
+
+  /** Everybody who takes part; nobody where the form hides them. */
+  const attendees = computed(() => {
+    if (form.value?.hideAttendees) return []
+    const { REQUIRED, HOST, OPTIONAL } = ATTENDEE_TYPE
+    return [REQUIRED, HOST, OPTIONAL].flatMap((type) =>
+      reservation.value.attendees.filter(({ attendeetype }) => attendeetype === type),
+    )
+  })
+  const isAttendeesFieldVisible = computed(
+    () =>
+      form.value?.fields.some(
+        ({ code, visible }) => code === FORM_FIELD_CODES.ATTENDEES && visible,
+      ) ?? false,
+  )
+
+  function draft() {
+    const given = existing()
+    if (given) return copyReservation(toRaw(given))
+    const data = newReservation.reservationDataFromContext()
+    const startdate = data.startdate ?? new Date()
+    const enddate = data.enddate ?? startdate
+    const zone = ianaZone(data.timezone)
+    return toTrackedReservation(
+      {
+        ...data,
+        startdate,
+        enddate,
+        utcstartdate: zonedWallClockToUtc(startdate, zone),
+        utcenddate: zonedWallClockToUtc(enddate, zone),
+      },
+      settings.fields,
+    )
+  }
+
+  /** Takes over the booking in progress, as the way into it has written it. */
+  function begin() {
+    const { scope, buildings, near, neargroups, bookingFormId } = newReservation.bookingFormContext
+    reservation.value = draft()
+    hasOwnZone.value = false
+    autoSeatingCapacity.value = true
+    Object.assign(wishes, {
+      sortorder: 0,
+      sortdirection: 0,
+      ignored: [],
+      scope,
+      buildings: [...buildings],
+      near: { users: [...near], groups: [...neargroups] },
+    })
+    takeForm(bookingFormId)
+    newReservation.updateBookingFormContext({
+      near: [],
+      neargroups: [],
+      scope: null,
+      buildings: [],
+      forceNewBookingForm: false,
+    })
+  }
+
+  function takeForm(id: number | null) {
+    // Below 0 stands for none.
+    wantedFormId.value = Math.max(id ?? 0, 0)
+    const form = settings.forms.find(({ id }) => id === wantedFormId.value)
+    const hasPlaces = newReservation.bookingFormContext.locations.length > 0
+    types.value = form?.resourcetypes ?? (hasPlaces ? undefined : [])
+    if (!form) return
+    const stored = profile.profileCfk(form.id)
+    if (isBadFilter(stored, form.resourcetypes, places.getCachedLocation))
+      store(form.id, { ...stored, resourcetypefilter: form.resourcetypes, locationfilter: [] })
+  }
+
+  /** To be awaited before a search. */
+  async function completeTypes() {
+    if (types.value) return
+    const { locations } = newReservation.bookingFormContext
+    const records = await Promise.all(locations.map(places.loadById))
+    types.value = [...new Set(records.flatMap((place) => place?.resourcetypes ?? []))]
+  }
+
+  /** Holds at once. Saving may take its time, since every search brings the filters along. */
+  function store(id: number, filter: StoredFilter) {
+    profile.profile.setKey(filterKey(id), filter).catch(console.error)
+  }
+
+  function setTimes(wanted: CriteriaChange) {
+    const { value } = reservation
+    const start = wanted.start ?? value.startdate
+    const end = wanted.end ?? value.enddate
+    const code = wanted.timezone ?? value.timezone
+    if (isSame([start, end, code], [value.startdate, value.enddate, value.timezone])) return false
+    const zone = ianaZone(code)
+    value.startdate = start
+    value.enddate = end
+    value.timezone = code
+    value.utcstartdate = zonedWallClockToUtc(start, zone)
+    value.utcenddate = zonedWallClockToUtc(end, zone)
+    return true
+  }
+
+  function setAttendees(attendees: readonly Attendee[]) {
+    if (isSame(inOrder(attendees), inOrder(reservation.value.attendees))) return false
+    reservation.value.attendees = [...attendees]
+    return true
+  }
+
+  function change(wanted: CriteriaChange) {
+    const hasOtherTimes = setTimes(wanted)
+    hasOwnZone.value ||= hasOtherTimes
+    const hasOtherPeople = !!wanted.attendees && setAttendees(wanted.attendees)
+    autoSeatingCapacity.value = wanted.autoSeatingCapacity ?? autoSeatingCapacity.value
+    const { seatingCapacity } = wanted
+    if (seatingCapacity !== undefined && seatingCapacity !== filters.value.seatingCapacity)
+      setFilters({ ...filters.value, seatingCapacity })
+    else if (hasOtherTimes || hasOtherPeople) search()
+  }
+
+  /** Filters that somebody set; with another form's id, that form is searched from now on. */
+  function setFilters(filter: StoredFilter, id = formId.value) {
+    const isOwn = (name: string) =>
+      isFilled(filter[name]) && !isSame(filter[name], filters.value[name])
+    // What the server worked out by itself must not narrow what people choose themselves.
+    wishes.ignored = [...new Set([...wishes.ignored, ...Object.keys(filter).filter(isOwn)])]
+    wantedFormId.value = id
+    types.value = (filter.resourcetypefilter ?? []).map(Number)
+    store(id, filter)
+    newReservation.updateBookingFormContext({ bookingFormId: id })
+    search()
+  }
+
+  /** The filter panel shows all that narrows the search by place, so its answer replaces that. */
+  function applyFilters(id: number, filter: StoredFilter) {
+    const hasOtherSeats = Number(filter.seatingCapacity ?? 0) !== seatingCapacity.value
+    if (hasOtherSeats) autoSeatingCapacity.value = false
+    Object.assign(wishes, { scope: null, buildings: [] })
+    setFilters(filter, id)
+  }
+
+  function clearFilters() {
+    const { resourcetypefilter } = filters.value
+    applyFilters(formId.value, { resourcetypefilter, locationfilter: [] })
+  }
+
+  /** By the name of its field. */
+  function clearFilter(name: string) {
+    const { [name]: _, ...others } = profile.profileCfk(formId.value)
+    setFilters(others)
+  }
+
+  /** Does without filters that the server works out by itself. */
+  function ignore(...names: string[]) {
+    wishes.ignored = [...new Set([...wishes.ignored, ...names])]
+    if (names.includes('locationfilter')) wishes.buildings = []
+    search()
+  }
+
+  function leaveScope() {
+    wishes.scope = null
+    search()
+  }
+
+  function sortBy(order: { orderId: number; directionId: number }) {
+    wishes.sortorder = order.orderId
+    wishes.sortdirection = order.directionId
+    search()
+  }
+
+  function setNear({ users, groups }: { users: readonly number[]; groups: readonly number[] }) {
+    wishes.near = { users: [...users], groups: [...groups] }
+    search()
+  }
+
+  /**
+   * Moves a new reservation to the zone of the places that were chosen, with the same times on the
+   * clock; whoever chose a zone is only told.
+   */
+  function followZone() {
+    const [timezone, ...others] = placeZones.value
+    if (existing() || !timezone || others.length) return false
+    if (timezone === reservation.value.timezone) return false
+    const { t } = useIntlStore()
+    if (hasOwnZone.value) {
+      useToastStore().addMessage(t('mobile.reservation.timezone-mismatch'))
+      return false
+    }
+    setTimes({ timezone })
+    const text = t('mobile.reservation.timezone-changed-to-match-results', { timezone })
+    useToastStore().addMessage(text)
+    return true
+  }
+
+  begin()
+
+  return {
+    reservation,
+    form,
+    formId,
+    filterFields,
+    filters,
+    wishes,
+    capacityRange,
+    seatingCapacity,
+    autoSeatingCapacity,
+    attendees,
+    isAttendeesFieldVisible,
+    placeZones,
+    begin,
+    takeForm,
+    completeTypes,
+    change,
+    applyFilters,
+    clearFilters,
+    clearFilter,
+    ignore,
+    leaveScope,
+    sortBy,
+    setNear,
+    followZone,
+  }
+}
+
+/** Comparable whatever order people come in. */
+function inOrder(attendees: readonly Attendee[]) {
+  const key = ({ userid, user }: Attendee) => String(userid ?? user?.email)
+  return attendees
+    .map((attendee) => ({ ...attendee.toJSON(), key: key(attendee) }))
+    .toSorted((a, b) => (a.key < b.key ? -1 : 1))
+}
