@@ -52,3 +52,9 @@ export const OLDER_APP_STORE_LINKS = {
   ios: 'https://apps.example.com/ios/booking',
   android: 'https://apps.example.com/android/booking',
 }
+
+/**
+ * Streets for the map of buildings. The address holds {x}, {y} and {z}, and {key} where the service
+ * wants a key. Without an address, the map shows land and sea.
+ */
+export const MAP_TILES = { address: '', key: '', attribution: '' }

@@ -1,4 +1,4 @@
-const variables = {
+const planColours = {
   halo: '--primarybackgroundcolor',
   free: '--free',
   taken: '--primarybackgroundhintcolor',
@@ -10,19 +10,23 @@ const variables = {
   onCount: '--on-count',
 }
 
-export type MapColours = Record<keyof typeof variables, string>
+export type MapColours = Record<keyof typeof planColours, string>
+
+export function readMapColours(): MapColours {
+  return readColours(planColours)
+}
 
 /** The theme's colours as a canvas takes them: it knows no variables and no light-dark(). */
-export function readMapColours(): MapColours {
+export function readColours<Name extends string>(variables: Record<Name, string>) {
   const probe = document.body.appendChild(document.createElement('i'))
   const { style } = probe
   const computed = getComputedStyle(probe)
-  const entries = Object.entries(variables).map(([name, variable]) => {
+  const entries = Object.entries<string>(variables).map(([name, variable]) => {
     style.color = `var(${variable})`
     return [name, computed.color]
   })
   probe.remove()
-  return Object.fromEntries(entries) as MapColours
+  return Object.fromEntries(entries) as Record<Name, string>
 }
 
 export function isDark() {
