@@ -76,4 +76,4 @@ function provideSignedInServices() {
   })
 }
 
-export { storedLaunchPage } from '@/profile/storedLaunchPage'
+export { storedLaunchPage } from '@/profile/launchPage'
