@@ -1,8 +1,11 @@
 import type { WallClock } from '@/core/dates/clocks'
-import type { BookingFormDefinition } from '@/core/records/bookingForm'
+import { currentRouteName } from '@/core/navigation'
+import type { BookingFormDefinition, WorkPeriod } from '@/core/records/bookingForm'
 import { useSettingsStore } from '@/profile/settingsStore'
+import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useHeaderDateManagerStore } from '@/reservations/headerDateManagerStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
+import { peopleAndPlaces } from './peopleAndPlaces'
 
 /** Who comes by a link or the way back has chosen nothing yet: the first form, for the chosen day. */
 export function startBooking() {
@@ -15,6 +18,32 @@ export function startBooking() {
 export function startBookingWith(form: BookingFormDefinition, date: WallClock) {
   useNewReservationStore().resetBookingFormContext()
   fillIn(form, date)
+}
+
+/** Begins a booking for parts of a day, with the people and places of the one in progress. */
+export function startWithPeriods(
+  { id: bookingFormId }: BookingFormDefinition,
+  date: WallClock,
+  workPeriods: WorkPeriod[],
+) {
+  const booking = useNewReservationStore()
+  const carried = peopleAndPlaces(booking.bookingFormContext)
+  const timeSlot = booking.calculateTimeSlot(null, date, null, { workPeriods, bookingFormId })
+  booking.resetBookingFormContext()
+  booking.updateBookingFormContext({
+    ...carried,
+    bookingFormId,
+    timeSlot,
+    workPeriods,
+    forceNewBookingForm: true,
+  })
+}
+
+/** Who is searching already is asked first whether that may go; unless they want no such question. */
+export function mustAskBeforeStart() {
+  const { profile, KEYS } = useUserProfileStore()
+  const mayStart = profile.getValue(KEYS.startNewReservationOnFormChange)
+  return !mayStart && currentRouteName().includes('authenticated.book')
 }
 
 function fillIn(form: BookingFormDefinition, day: WallClock) {
