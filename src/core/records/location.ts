@@ -5,8 +5,13 @@ export interface LocationField {
   id: number
   fieldname: string
   code?: string
+  name?: string
   datatype: number
   value: unknown
+  /** The choices of a list. */
+  source?: { id: number; text: string }[] | null
+  /** Ids of the user groups that are told; everybody when there are none. */
+  groups?: number[]
 }
 
 /** A location or group of locations as the server sends it, whole. */
@@ -28,7 +33,13 @@ export interface LocationRecord {
   preparationTime?: number
   cleanupTime?: number
   address?: string
-  coords?: { lat?: number; lng?: number; address?: string }
+  coords?: {
+    lat?: number
+    lng?: number
+    address?: string
+    /** Parts of the address by the names that map services give them. */
+    components?: Record<string, string> | null
+  }
   groups?: number[]
   settings?: LocationSetting[]
   /** The server's code of its zone; without one, that of the nearest group above counts. */

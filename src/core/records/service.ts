@@ -5,6 +5,8 @@ export interface Service {
   description?: string
   servicecode?: string
   servicetype: number
+  /** The name of that type. */
+  servicetypetext?: string
   /** Codes and names of its types. */
   servicetypes?: { Key: number; Value: string }[]
   groups?: number[]

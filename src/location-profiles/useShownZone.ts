@@ -1,0 +1,44 @@
+import { computed, ref } from 'vue'
+import type { LocationRecord } from '@/core/records/location'
+import { useSessionTimezones } from '@/forms/zones/useSessionTimezones'
+import { zoneOfLocation } from '@/forms/zones/timezoneInfo'
+import { useZoneNames } from '@/forms/zones/useZoneNames'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+
+/** The clocks by which a place's day can be read, and the one that people have chosen. */
+export function useShownZone(props: {
+  readonly location: LocationRecord
+  readonly initialTimezoneCode?: string | null
+  readonly date?: Date
+}) {
+  const places = useLocationInfoStore()
+  const { ianaOf, shortNameOf } = useZoneNames()
+  const session = useSessionTimezones()
+  const chosen = ref<string>()
+
+  /** The place's own zone, or that of the nearest group around it that has one. */
+  const placeCode = computed(() => {
+    const { location } = props
+    const around = (location.pids ?? []).map((id) => places.getCachedLocation(id))
+    return zoneOfLocation([location, ...around.filter((group) => !!group)])
+  })
+
+  const zones = computed(() =>
+    [...new Set([placeCode.value, props.initialTimezoneCode, session.device])].flatMap((code) => {
+      const iana = ianaOf(code)
+      return code && iana ? { code, iana, name: shortNameOf(code, props.date) } : []
+    }),
+  )
+  const device = { code: session.device, iana: session.device_iana, name: '' }
+  const zoneOf = (code?: string | null) => zones.value.find((zone) => zone.code === code)
+
+  return {
+    zones,
+    shown: computed(
+      () => zoneOf(chosen.value) ?? zoneOf(props.initialTimezoneCode) ?? zones.value[0] ?? device,
+    ),
+    /** By this one its working hours are set. */
+    placeZone: computed(() => (zoneOf(placeCode.value) ?? device).iana),
+    choose: (code: string) => (chosen.value = code),
+  }
+}
