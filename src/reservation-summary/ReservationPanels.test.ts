@@ -109,7 +109,7 @@ test('attendees are found by where they are and by name, and everybody but onese
   await expect.element(people.first().getByRole('button')).toBeDisabled()
   await expectAccessible(page.getByRole('dialog'))
 
-  const name = people.nth(1).element().querySelector('bdi')?.textContent ?? ''
+  const name = people.nth(1).element().querySelector('[dir=auto]')?.textContent ?? ''
   await page.getByRole('textbox').fill(name.slice(1, 4).toUpperCase())
   await expect.poll(() => people.elements().length).toBe(1)
   await button('Remote (1)').click()

@@ -30,6 +30,8 @@ export async function prepareReservationSummaryHtml(
   // Whatever is parsed here runs and loads nothing.
   const { body } = new DOMParser().parseFromString(await trustedHtml(html), 'text/html')
   for (const table of body.querySelectorAll('table')) table.role = 'presentation'
+  for (const text of body.querySelectorAll<HTMLElement>('td, h1, h2, h3, h4, h5, h6, p'))
+    if (text.textContent?.trim()) text.dir = 'auto'
   for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href^="http" i]')) {
     link.target = '_blank'
     link.rel = 'noopener noreferrer'
