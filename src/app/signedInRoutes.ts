@@ -1,5 +1,6 @@
 import type { Component } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
+import { fetchCode } from '@/core/fetchCode'
 import { useGuiStore } from '@/ui/guiStore'
 import { engineRoutes } from './engineRoutes'
 import { loadWideNavigation } from './navigation/wideNavigation'
@@ -112,7 +113,13 @@ export const signedInRoutes: RouteRecordRaw[] = [
           'public-group/:group_id',
         ].map(settings),
       },
-      { path: 'admin', name: 'authenticated.admin', component: notBuilt },
+      {
+        path: 'admin',
+        name: 'authenticated.admin',
+        component: () => import('@/card-rules/CardRuleSandbox.vue'),
+        beforeEnter: async () =>
+          (await fetchCode(() => import('@/card-rules/enterCardRules'))).enterCardRules(),
+      },
     ],
   },
 ]

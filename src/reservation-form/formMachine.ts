@@ -19,6 +19,11 @@ export type FormEvent =
   /** `EDITED`: somebody has changed what may bring conflicts or matters to the rules. */
   { type: 'EDITED' | 'SUBMIT' | 'RETRY' | 'CANCEL' }
 
+/** What is known of a saved reservation; whoever takes it in place of the server may know less. */
+export type Saved = Pick<SavedReservation, 'id'> & {
+  occurrence?: Pick<SavedReservation['occurrence'], 'occurrenceDate'>
+}
+
 export interface Checked {
   conflicts: LocationConflict[]
   /** The reservation's places with their tags. */
@@ -28,7 +33,7 @@ export interface Checked {
 /** From the opened form to the saved reservation. */
 export const formMachine = setup({
   types: {
-    context: {} as Checked & { failure?: FormFailure; saved?: SavedReservation },
+    context: {} as Checked & { failure?: FormFailure; saved?: Saved },
     input: {} as Pick<Checked, 'locationInfos'>,
     events: {} as FormEvent,
   },
@@ -39,7 +44,7 @@ export const formMachine = setup({
     check: {} as PromiseActorLogic<Checked>,
     /** Asks the administrators' rules; false when they or the person stopped it. */
     judge: {} as PromiseActorLogic<boolean, { isSave: boolean }>,
-    save: {} as PromiseActorLogic<SavedReservation>,
+    save: {} as PromiseActorLogic<Saved>,
   },
   actions: { afterSave: () => {} },
   guards: {

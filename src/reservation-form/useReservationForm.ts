@@ -7,7 +7,6 @@ import {
   checkConflicts,
   getRecurrenceSummary,
   saveReservation,
-  type SavedReservation,
 } from '@/core/endpoints/reservationChanges'
 import { getOccurrence } from '@/core/endpoints/reservations'
 import { getLocationsAvailability, requeryTags } from '@/core/endpoints/placeSearch'
@@ -34,7 +33,13 @@ import { useServerClockStore } from '@/session/serverClockStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { findSavedReservation } from './findSavedReservation'
 import { formForPlaces, formWithoutPlaces, type BookingForm } from './formForPlaces'
-import { formMachine, type Checked, type FormFailure, type LocationConflict } from './formMachine'
+import {
+  formMachine,
+  type Saved,
+  type Checked,
+  type FormFailure,
+  type LocationConflict,
+} from './formMachine'
 import { plusMinutes } from './movedTimes'
 import { seriesMachine } from './seriesMachine'
 import { useReservationDraft } from './useReservationDraft'
@@ -49,8 +54,8 @@ export interface ReservationFormOptions {
   /** The search in which its places were found. */
   lastSearchInfo?: LastSearchInfo
   /** Takes the reservation in place of the server. */
-  onSave?: (reservation: ReservationOccurrence) => SavedReservation | Promise<SavedReservation>
-  onAfterSave: (saved: SavedReservation) => unknown
+  onSave?: (reservation: ReservationOccurrence) => Saved | Promise<Saved>
+  onAfterSave: (saved: Saved) => unknown
 }
 
 /** One reservation being made or changed: what is asked, what is in the way, and how it is saved. */
@@ -279,7 +284,7 @@ export function useReservationForm(options: ReservationFormOptions) {
 
   let isAnswerLost = false
 
-  async function save(): Promise<SavedReservation> {
+  async function save(): Promise<Saved> {
     const [custompreparationtime, customcleanuptime] = await Promise.all([
       getMaxPreparationTime(reservation),
       getMaxCleanupTime(reservation),
@@ -298,7 +303,7 @@ export function useReservationForm(options: ReservationFormOptions) {
     }
   }
 
-  function afterSave(saved: SavedReservation) {
+  function afterSave(saved: Saved) {
     draft.change({ id: saved.id })
     reservation.checkpoint()
     return options.onAfterSave(saved)

@@ -1,0 +1,26 @@
+import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+
+/** What only the server decides about a reservation, to be tried with a card. */
+export type ServerProps = Pick<
+  ReservationOccurrence,
+  | 'checkedinby'
+  | 'checkinenabled'
+  | 'earliestcheckin'
+  | 'terminated'
+  | 'approved'
+  | 'reservationtype'
+  | 'id'
+>
+
+export function sampleServerProps(): ServerProps {
+  return {
+    checkedinby: 0,
+    checkinenabled: true,
+    earliestcheckin: new Date(Date.now() - 1_800_000),
+    terminated: false,
+    approved: false,
+    reservationtype: RESERVATION_TYPE_FLAGS.RESERVATION,
+    id: 'TESTID',
+  }
+}
