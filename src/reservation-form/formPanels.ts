@@ -8,6 +8,7 @@ import type {
   ServiceOrder,
 } from '@/core/records/reservation'
 import type { Service } from '@/core/records/service'
+import { lazyComponent } from '@/ui/loading/lazyComponent'
 import type { BookingForm } from './formForPlaces'
 import type { LocationConflict } from './formMachine'
 import type { RecurrenceSummary } from './seriesMachine'
@@ -27,7 +28,9 @@ export const formPanels: {
   /** Not panels but whole sections: how it repeats, and the services with their orders. */
   repeat?: Component<RepeatSectionProps>
   services?: Component<ServicesSectionProps>
-} = {}
+} = {
+  attendees: lazyComponent(() => import('@/attendees/AttendeesPanel.vue')),
+}
 
 interface PanelProps {
   /** The draft as it is when the panel opens. */

@@ -70,11 +70,14 @@ export function getPublicAndPrivateContacts(filter: ReportQuery['filter'] = []) 
   return reportRows<Person>('publicandprivatecontacts', { filter })
 }
 
-export function saveContact(body: UserRecord) {
+/** What of a person is to be written; the others stay. */
+export type PersonChange = Partial<ReturnType<User['toSave6Request']>>
+
+export function saveContact(body: PersonChange) {
   return serviceChange<Person>('Services/UsersWS.svc/SaveUserSettings', body)
 }
 
-export function userSave6(body: Partial<ReturnType<User['toSave6Request']>>) {
+export function userSave6(body: PersonChange) {
   return serviceChange<Person>('Services/UsersWS.svc/Save6', body)
 }
 

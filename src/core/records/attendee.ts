@@ -72,7 +72,7 @@ export class Attendee {
   }
 
   get responseType() {
-    return this.newestresponsetype ?? null
+    return responseCode(this) ?? null
   }
 
   get attendeeType() {

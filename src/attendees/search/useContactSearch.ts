@@ -1,0 +1,64 @@
+import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
+import { createActor, fromPromise } from 'xstate'
+import { searchCollabGroups } from '@/core/endpoints/groups'
+import { useContactsStore } from '@/people/contactsStore'
+import { contactSearchMachine, type FoundContacts } from './contactSearchMachine'
+
+const MOST_RESULTS = 10
+
+export type ContactSearchState = ReturnType<typeof useContactSearch>
+
+/** Finds people, and groups where these can be invited, while somebody types. */
+export function useContactSearch({ withGroups }: { withGroups: boolean }) {
+  async function find(text: string): Promise<FoundContacts> {
+    const [groups, people] = await Promise.all([
+      withGroups
+        ? searchCollabGroups({
+            search: { values: [text], fields: ['groupname'] },
+            pageCount: MOST_RESULTS,
+            pageOffset: 0,
+          })
+        : [],
+      useContactsStore().searchContacts({
+        search: text,
+        maxusers: MOST_RESULTS,
+        searchOnlySelectable: true,
+      }),
+    ])
+    return { groups, people }
+  }
+
+  const actor = createActor(
+    contactSearchMachine.provide({
+      actors: { search: fromPromise(({ input }) => find(input)) },
+    }),
+  )
+  const snapshot = shallowRef(actor.getSnapshot())
+  actor.subscribe((next) => (snapshot.value = next))
+  actor.start()
+  onScopeDispose(() => actor.stop())
+
+  const context = computed(() => snapshot.value.context)
+
+  return proxyRefs({
+    isOpen: computed(() => snapshot.value.matches('open')),
+    isSearching: computed(() => snapshot.value.matches({ open: 'searching' })),
+    /** Nothing until the first answer to what is typed. */
+    found: computed(() => context.value.found),
+    /** Only once there is an answer to what is typed. */
+    hasNoResults: computed(() => {
+      const { found } = context.value
+      const isAnswered = snapshot.value.matches({ open: 'idle' }) && !!found
+      return isAnswered && !found.people.length && !found.groups.length
+    }),
+    searchValue: computed(() => context.value.searchValue),
+    failure: computed(() =>
+      snapshot.value.matches({ open: 'failed' }) ? context.value.error : undefined,
+    ),
+    open: () => actor.send({ type: 'FOCUS' }),
+    close: () => actor.send({ type: 'FOCUS_OUT' }),
+    change: (value: string) => actor.send({ type: 'SEARCH_VALUE_CHANGE', value }),
+    retry: () => actor.send({ type: 'RETRY' }),
+    cancel: () => actor.send({ type: 'CANCEL' }),
+  })
+}

@@ -1,0 +1,280 @@
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { usePresenceStore } from '@/colleagues/presence/presenceStore'
+import { useCollabGroups } from '@/colleagues/groups/useCollabGroups'
+import { ATTENDEE_TYPE, USER_STATUS } from '@/core/codes'
+import type { WallClock } from '@/core/dates/clocks'
+import type { Person } from '@/core/endpoints/people'
+import type { Attendee, AttendeeRecord } from '@/core/records/attendee'
+import { getUniqueCollabGroupIdsFromAttendees } from '@/core/records/attendeeGroups'
+import type { CollabGroup } from '@/core/records/collabGroup'
+import { useContacts } from '@/people/useContacts'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useIntlStore } from '@/session/intlStore'
+import {
+  attendFrom,
+  inPerson,
+  invite,
+  inviteMembers,
+  isInvitedWith,
+  isOptional,
+  isSameList,
+  moveTo,
+  personKey,
+  remotely,
+  remove,
+  removeFromGroup,
+  type Attendance,
+  type AttendeeList,
+  type PersonKey,
+} from './attendeeList'
+import { placeHeading, sectionsByAnswer, sectionsByPlace, type Heading } from './attendeeSections'
+
+export interface AttendeesPickerGiven {
+  attendees: AttendeeList
+  /** The hosts alone are chosen. */
+  isManageHosts?: boolean
+  /** People are given places and parts, too. */
+  isManageAttendees?: boolean
+  /** They are chosen elsewhere. */
+  shouldNotShowHosts?: boolean
+  startDate: WallClock
+  endDate: WallClock
+  /** Where the reservation takes place, so that people can be given a place. */
+  locations?: readonly number[]
+}
+
+/** The members of a group who are looked at: those at one place, or with one answer. */
+export interface OpenedGroup {
+  group: CollabGroup
+  heading: Heading
+  /** It came from a search, and not from the list. */
+  isFound?: boolean
+}
+
+export type AttendeesPicker = ReturnType<typeof useAttendeesPicker>
+
+/** The longest wait for where somebody works, in milliseconds, before they are added without it. */
+const PATIENCE = 1000
+
+/** Who takes part, while somebody changes that: a copy, which the caller takes over at the end. */
+export function useAttendeesPicker(given: AttendeesPickerGiven) {
+  const { t } = useIntlStore()
+  const { HOST, REQUIRED, OPTIONAL } = ATTENDEE_TYPE
+  const { attendees: initial, isManageHosts, shouldNotShowHosts } = given
+
+  const attendees = shallowRef(initial)
+  const showOptionalAttendees = ref(false)
+  const groupByLocation = ref(true)
+  const isForcedRemote = ref(false)
+
+  const ownType = computed(() => {
+    if (isManageHosts) return HOST
+    return showOptionalAttendees.value ? OPTIONAL : REQUIRED
+  })
+
+  function listed(isOnOptionalTab: boolean) {
+    return attendees.value.filter((attendee) => {
+      if (isManageHosts) return attendee.isHost
+      if (attendee.isHost && shouldNotShowHosts) return false
+      return isOptional(attendee) === isOnOptionalTab
+    })
+  }
+  const required = computed(() => listed(false))
+  const optional = computed(() => listed(true))
+  /** Those of the open tab. */
+  const current = computed(() => (showOptionalAttendees.value ? optional.value : required.value))
+
+  // ---- what is told of people, places and groups
+
+  const contacts = useContacts(() => attendees.value.map(({ userid }) => userid))
+  const groupOf = useCollabGroups(() =>
+    getUniqueCollabGroupIdsFromAttendees({ attendees: [...attendees.value] }),
+  )
+  const places = useLocationInfoStore()
+  const placeIds = computed(() => [
+    ...new Set([
+      ...(given.locations ?? []),
+      ...attendees.value.flatMap(({ locationid }) => locationid || []),
+    ]),
+  ])
+  watch(
+    () => placeIds.value.join(),
+    () => {
+      for (const id of placeIds.value) places.loadById(id).catch(console.error)
+    },
+    { immediate: true },
+  )
+
+  /** Nothing for a place that isn't known. */
+  function placeName(id = 0) {
+    return id ? places.getCachedLocation(id)?.name : t('outlookui.attendees.unspecified')
+  }
+
+  /** Whom the server no longer knows is still invited, so there is always a name. */
+  function personOf({ userid, user }: Pick<AttendeeRecord, 'userid' | 'user'>) {
+    const person = contacts.contactOf(userid) ?? user
+    const name = person?.name || person?.email || t('common.attendeeVM.type.unknown')
+    return { name, profilepic: person?.profilepic }
+  }
+
+  const placeSections = computed(() =>
+    sectionsByPlace(current.value, placeName, t('common.remote')),
+  )
+  const sections = computed(() =>
+    groupByLocation.value ? placeSections.value : sectionsByAnswer(current.value, t),
+  )
+
+  /** Those under a heading who were invited with a group. */
+  function membersUnder({ heading, group }: OpenedGroup) {
+    const section = [...sections.value, ...placeSections.value].find(
+      ({ key }) => key === heading.key,
+    )
+    return (section?.attendees ?? []).filter((one) => isInvitedWith(one, group.collabgroupid))
+  }
+
+  /** Neither by name nor with this group. */
+  function notInvited(userids: readonly number[], { collabgroupid }: CollabGroup) {
+    const invited = new Set(
+      attendees.value
+        .filter((one) => one.directassign || isInvitedWith(one, collabgroupid))
+        .map(({ userid }) => userid),
+    )
+    return userids.filter((id) => !invited.has(id))
+  }
+
+  // ---- several at once
+
+  const isMultiSelectEnabled = ref(false)
+  const selection = ref<PersonKey[]>([])
+  /** Only their invitation by this group is meant. */
+  const editedGroup = shallowRef<CollabGroup>()
+
+  function toggle(people: readonly Attendee[]) {
+    const keys = people.map(personKey)
+    const others = selection.value.filter((key) => !keys.includes(key))
+    const areAllChosen = keys.every((key) => selection.value.includes(key))
+    selection.value = areAllChosen ? others : [...others, ...keys]
+  }
+
+  function isSelected(people: readonly Attendee[]) {
+    return people.length > 0 && people.every((one) => selection.value.includes(personKey(one)))
+  }
+
+  function endSelection() {
+    isMultiSelectEnabled.value = false
+    selection.value = []
+    editedGroup.value = undefined
+  }
+
+  // ---- changes
+
+  function removeSelected() {
+    const group = editedGroup.value
+    attendees.value = group
+      ? removeFromGroup(attendees.value, selection.value, group)
+      : remove(attendees.value, selection.value)
+    endSelection()
+  }
+
+  function moveSelected(toOptional: boolean) {
+    if (toOptional === showOptionalAttendees.value) return
+    const type = toOptional ? OPTIONAL : REQUIRED
+    attendees.value = moveTo(attendees.value, selection.value, type)
+    endSelection()
+  }
+
+  function placeSelected(attendance: Attendance) {
+    attendees.value = attendFrom(attendees.value, selection.value, attendance)
+    endSelection()
+  }
+
+  /** In person, unless they say that they work elsewhere on those days. */
+  async function addPerson(person: Person) {
+    const type = ownType.value
+    const attendance = isForcedRemote.value ? remotely : await usualAttendance(person.id)
+    attendees.value = invite(attendees.value, person, type, attendance)
+  }
+
+  async function usualAttendance(userid: number) {
+    const presence = usePresenceStore()
+    const known = () => presence.summaryOf(userid, given.startDate, given.endDate)
+    if (!known())
+      await Promise.race([
+        presence.read(userid, given.startDate, given.endDate).catch(console.error),
+        new Promise((resolve) => setTimeout(resolve, PATIENCE)),
+      ])
+    const { status = [] } = known() ?? {}
+    return status.length && !status.includes(USER_STATUS.IN_OFFICE) ? remotely : inPerson
+  }
+
+  /** They take part where they are invited from; a list of answers and a search are no such place. */
+  function addMembers(userids: readonly number[], { group, heading, isFound }: OpenedGroup) {
+    const { collabgroupid, grouptype } = group
+    const before = initial.filter((one) => isOptional(one) === showOptionalAttendees.value)
+
+    function attendance(userid: number): Attendance {
+      const former = before.find((attendee) => attendee.userid === userid)
+      if (!former || (groupByLocation.value && !isFound)) return heading.attendance ?? inPerson
+      const { physicallocation, locationid } = former
+      return { physicallocation, locationid }
+    }
+
+    attendees.value = inviteMembers(
+      attendees.value,
+      userids,
+      { collabgroupid, collabgrouptype: grouptype },
+      ownType.value,
+      { initial: before, attendance },
+    )
+  }
+
+  return proxyRefs({
+    given,
+    attendees,
+    required,
+    optional,
+    current,
+    sections,
+    membersUnder,
+    notInvited,
+    showOptionalAttendees,
+    groupByLocation,
+    isForcedRemote,
+    ownType,
+    /** People can be given a place and a part; otherwise they are just there or not. */
+    hasOptions: !!given.isManageHosts || !!given.isManageAttendees,
+    hasChanges: computed(() => !isSameList(attendees.value, initial)),
+
+    personOf,
+    placeName,
+    groupOf,
+
+    isMultiSelectEnabled,
+    selection,
+    editedGroup,
+    toggle,
+    isSelected,
+    endSelection,
+    /** The options were left without a choice; several stay chosen. */
+    leaveOptions() {
+      if (!isMultiSelectEnabled.value) endSelection()
+    },
+
+    addPerson,
+    addMembers,
+    removePerson: (key: PersonKey) => (attendees.value = remove(attendees.value, [key])),
+    removeFromGroup: (people: readonly Attendee[], group: CollabGroup) =>
+      (attendees.value = removeFromGroup(attendees.value, people.map(personKey), group)),
+    removeSelected,
+    moveSelected,
+    placeSelected,
+    /** Of a group that was found by a search: its members go where found people go. */
+    asFound: (group: CollabGroup): OpenedGroup => ({
+      group,
+      heading: isForcedRemote.value
+        ? placeHeading(remotely, t('common.remote'))
+        : placeHeading(inPerson, t('outlookui.attendees.unspecified')),
+      isFound: true,
+    }),
+  })
+}

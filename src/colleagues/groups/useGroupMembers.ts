@@ -1,0 +1,37 @@
+import { ref, shallowRef, watch } from 'vue'
+import { getCollabgroupmembersByGroupIds } from '@/core/endpoints/groups'
+import type { CollabGroup } from '@/core/records/collabGroup'
+
+/** The ids of a group's members, in the server's order. */
+export function useGroupMembers(group: () => CollabGroup) {
+  const userids = shallowRef<number[]>()
+  const hasFailed = ref(false)
+  let latest = 0
+
+  async function load() {
+    const mine = ++latest
+    const { collabgroupid, grouptype } = group()
+    hasFailed.value = false
+    try {
+      const answer = await getCollabgroupmembersByGroupIds({
+        groupIds: [collabgroupid],
+        type: grouptype,
+      })
+      if (mine === latest) userids.value = answer?.view?.map(({ userid }) => userid) ?? []
+    } catch (error) {
+      console.error(error)
+      if (mine === latest) hasFailed.value = true
+    }
+  }
+
+  watch(
+    () => group().collabgroupid,
+    () => {
+      userids.value = undefined
+      void load()
+    },
+    { immediate: true },
+  )
+
+  return { userids, hasFailed, load }
+}
