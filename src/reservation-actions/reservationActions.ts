@@ -15,13 +15,13 @@ import {
   releaseReservation,
   saveReservation,
 } from '@/core/endpoints/reservationChanges'
+import { fetchCode } from '@/core/fetchCode'
 import { currentRouteName, go } from '@/core/navigation'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
 import { isWebAddress } from '@/core/text/isWebAddress'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { isTargetUserIsAttendee } from '@/reservations/attendeeRoles'
-import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { onlyLocation } from '@/reservations/onlyLocation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
@@ -126,8 +126,7 @@ const table = {
     icon: 'content-copy',
     text: 'common.copy',
     isAllowed: allowedActions.isCopyValid,
-    perform: (reservation) =>
-      void useNewReservationStore().updateBookingFormContext({ clipboard: reservation }),
+    perform: copy,
     leads: true,
     done: 'mobile.action-done.copy',
   },
@@ -259,6 +258,14 @@ function release(reservation: ReservationOccurrence) {
     userid: attendees[0]?.userid ?? 0,
     locationid: locations[0] ?? 0,
   })
+}
+
+/** Where the next booking finds it; the agenda does without what belongs to booking. */
+async function copy(reservation: ReservationOccurrence) {
+  const { useNewReservationStore } = await fetchCode(
+    () => import('@/reservations/newReservationStore'),
+  )
+  useNewReservationStore().updateBookingFormContext({ clipboard: reservation })
 }
 
 /** In a panel over the page, and from there in a page of its own. */
