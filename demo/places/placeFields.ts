@@ -1,5 +1,6 @@
 import { FIELD_DATATYPES } from '@/core/codes'
 import { SEARCH_FILTER_KEYS } from '@/core/formCodes'
+import { ADMINISTRATORS } from '../people/people'
 
 /** What administrators let people know and ask about a place. */
 export interface PlaceField {
@@ -13,6 +14,8 @@ export interface PlaceField {
   source?: { id: number; text: string }[]
   /** The booking forms whose search offers this field. */
   forms: number[]
+  /** The user groups that are told; everybody when there are none. */
+  groups?: number[]
 }
 
 export const EQUIPMENT = { standing: 1, screens: 2, docking: 4, quiet: 8 } as const
@@ -96,6 +99,15 @@ export const placeFields: PlaceField[] = [
     name: 'Good to know',
     datatype: FIELD_DATATYPES.MEMO,
     forms: [],
+  },
+  {
+    id: 13,
+    fieldname: 'caretaker',
+    code: 'caretaker',
+    name: 'Caretaker',
+    datatype: FIELD_DATATYPES.TEXT,
+    forms: [],
+    groups: [ADMINISTRATORS],
   },
   {
     id: 10,

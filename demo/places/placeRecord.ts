@@ -40,12 +40,13 @@ function displayOrder({ id, category, floor = 0 }: Place) {
   return category === LOCATION_CATEGORIES.FLOOR ? 100 - floor : id
 }
 
-function workingTime({ zone }: Place): [string, string][] {
+function workingTime({ zone, hours }: Place): [string, string][] {
+  const { start, end, days } = hours ?? { start: '07:00', end: '20:00', days: 62 }
   return [
     [WORKING_TIME_SETTING_KEYS.TIMEZONE, zone],
-    [WORKING_TIME_SETTING_KEYS.START_OF_DAY, '07:00:00'],
-    [WORKING_TIME_SETTING_KEYS.END_OF_DAY, '20:00:00'],
-    [WORKING_TIME_SETTING_KEYS.WORKING_DAYS, '62'],
+    [WORKING_TIME_SETTING_KEYS.START_OF_DAY, `${start}:00`],
+    [WORKING_TIME_SETTING_KEYS.END_OF_DAY, `${end}:00`],
+    [WORKING_TIME_SETTING_KEYS.WORKING_DAYS, String(days)],
   ]
 }
 

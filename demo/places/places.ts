@@ -16,6 +16,8 @@ export interface Place {
   groups: number[]
   /** The server's code of its time zone. */
   zone: string
+  /** Other than the usual ones. */
+  hours?: WorkingHours
   address?: Address
   /** The number of a floor, 0 at the street. */
   floor?: number
@@ -23,6 +25,14 @@ export interface Place {
   floorplanid?: number
   /** The plan shows this group itself, not just its surroundings. */
   directfloorplan?: boolean
+}
+
+export interface WorkingHours {
+  /** "08:00"; earlier than the start where it is on the next day. */
+  start: string
+  end: string
+  /** Bits, from Sunday. */
+  days: number
 }
 
 export interface Address {

@@ -4,7 +4,7 @@ import type { Random } from '../random'
 import { LONDON, NEW_YORK } from '../zones'
 import { drawBuilding, drawFloor, type FloorPlan } from './floorPlans'
 import { EQUIPMENT, RESOURCE } from './placeFields'
-import { Places, type Address, type Place } from './places'
+import { Places, type Address, type Place, type WorkingHours } from './places'
 
 interface Site {
   name: string
@@ -26,7 +26,7 @@ interface Floor {
   picture?: FloorPlan['picture']
 }
 
-interface Room extends Partial<Pick<Place, 'preparation' | 'cleanup' | 'groups'>> {
+interface Room extends Partial<Pick<Place, 'preparation' | 'cleanup' | 'groups' | 'hours'>> {
   name: string
   seats: number
   resource?: number
@@ -44,6 +44,7 @@ interface Zone {
   names: string[]
   resource: number
   equipment?: number[]
+  hours?: WorkingHours
 }
 
 const norvale: Site[] = [
@@ -72,6 +73,7 @@ const norvale: Site[] = [
             preparation: 15,
             cleanup: 15,
             about: 'The wall to Conference Hall East opens. Ask the reception for the lectern.',
+            hours: { start: '08:00', end: '22:00', days: 127 },
           },
           {
             name: 'Conference Hall East',
@@ -173,7 +175,13 @@ const norvale: Site[] = [
         ],
         zones: [
           { name: 'North windows', names: numbered('L.', 1, 10), resource: RESOURCE.desk },
-          { name: 'Workshop side', names: numbered('L.', 11, 18), resource: RESOURCE.desk },
+          {
+            name: 'Workshop side',
+            names: numbered('L.', 11, 18),
+            resource: RESOURCE.desk,
+            // Prototypes are built while the others sleep.
+            hours: { start: '18:00', end: '02:00', days: 62 },
+          },
         ],
       },
     ],
@@ -193,7 +201,12 @@ const norvale: Site[] = [
         level: -2,
         hasPlan: false,
         zones: [
-          { name: 'Staff parking', names: numbered('Bay 0', 11, 22), resource: RESOURCE.parking },
+          {
+            name: 'Staff parking',
+            names: numbered('Bay 0', 11, 22),
+            resource: RESOURCE.parking,
+            hours: { start: '00:00', end: '00:00', days: 127 },
+          },
         ],
       },
       {
@@ -300,8 +313,9 @@ export function createPlaces(random: Random, scale: boolean) {
     const joined = places.filter(
       ({ name, pids: [at] }) => at === pids[0] && room.joins?.includes(name),
     )
-    const { preparation = 0, cleanup = 0, groups = [] } = room
+    const { preparation = 0, cleanup = 0, groups = [], hours } = room
     return add(site, room.name, pids, {
+      hours,
       resourcetypes: [room.resource ?? RESOURCE.meetingRoom],
       preparation,
       cleanup,
@@ -312,6 +326,7 @@ export function createPlaces(random: Random, scale: boolean) {
         projector: room.projector,
         refreshments: room.catering,
         about: room.about,
+        caretaker: `${site.name}, extension 22`,
         locationHidden: room.hidden,
         locationImages: true,
         combinedLink: joined.length ? joined.map(({ id }) => id) : undefined,
@@ -319,13 +334,19 @@ export function createPlaces(random: Random, scale: boolean) {
     })
   }
 
-  function addSpot(site: Site, name: string, { resource, equipment = [] }: Zone, pids: number[]) {
+  function addSpot(
+    site: Site,
+    name: string,
+    { resource, equipment = [], hours }: Zone,
+    pids: number[],
+  ) {
     const isDesk = resource === RESOURCE.desk
     const gear = [EQUIPMENT.standing, EQUIPMENT.screens, EQUIPMENT.docking].filter(() =>
       random.chance(0.5),
     )
     return add(site, name, pids, {
       resourcetypes: [resource],
+      hours,
       // Cars want charging between two drives.
       cleanup: resource === RESOURCE.vehicle ? 30 : 0,
       values: isDesk

@@ -129,6 +129,19 @@ function planOwnPlaces(planner: Planner, { people }: Organisation) {
       details: { subject: 'Desk 4.112' },
     })
   }
+  // A colleague beside them leaves for lunch, and keeps nobody from the desk meanwhile.
+  for (const [start, end] of [
+    ['08:00', '11:30'],
+    ['13:00', '17:30'],
+  ] as const) {
+    planner.enter({
+      start: planner.at(planner.workday(0), start),
+      end: planner.at(planner.workday(0), end),
+      host: 3,
+      locations: planner.named('4.113'),
+      details: { subject: 'Desk 4.113' },
+    })
+  }
   planner.enter({
     start: planner.at(planner.workday(-5), '00:00'),
     end: planner.at(planner.workday(-5) + DAY, '00:00'),

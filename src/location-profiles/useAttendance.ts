@@ -1,0 +1,128 @@
+import { computed } from 'vue'
+import {
+  ATTENDEE_LOCATION,
+  ATTENDEE_SPECIFIED_LOCATION,
+  MIN_DATE,
+  RESERVATION_TYPE_FLAGS,
+} from '@/core/codes'
+import { startOfDay } from '@/core/dates/calendar'
+import { toServerIsoString } from '@/core/dates/dates'
+import { setReservationAttendance } from '@/core/endpoints/reservationChanges'
+import type { Attendee } from '@/core/records/attendee'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { useUserStore } from '@/people/userStore'
+import { useUserstatusStore } from '@/people/userstatusStore'
+import { occurrenceKey } from '@/reservation-actions/occurrenceKey'
+import { useIntlStore } from '@/session/intlStore'
+import { useServerClockStore } from '@/session/serverClockStore'
+import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
+
+type Attendance = Required<Pick<Attendee, 'physicallocation' | 'locationid'>>
+
+/** By the person's entry: what the server has, and the saving that is under way. */
+const savings = new WeakMap<Attendee, { saved: Attendance; done: Promise<boolean> }>()
+
+/** From where the person takes part in a reservation: one of its places, or elsewhere. */
+export function useAttendance(reservation: () => ReservationOccurrence | undefined) {
+  const { PHYSICAL, REMOTE } = ATTENDEE_LOCATION
+  const { t } = useIntlStore()
+
+  const attendee = computed(() =>
+    reservation()?.attendees.find(({ userid }) => userid === useUserStore().targetUserId),
+  )
+  const isRemote = computed(() => attendee.value?.physicallocation === REMOTE)
+  const canAttend = computed(() => {
+    const occurrence = reservation()
+    if (!occurrence || !attendee.value) return false
+    const { utcenddate, enddate, reservationtype } = occurrence
+    const isOver = (utcenddate ?? (enddate as Date)) < useServerClockStore().utcnow
+    const isPermanent = (reservationtype & RESERVATION_TYPE_FLAGS.PERMANENT) !== 0
+    return !isOver && !isPermanent
+  })
+
+  /** Shown at once. Of several quick choices the last one counts; true once the server has it. */
+  async function choose(wanted: Attendance): Promise<boolean> {
+    const [entry, occurrence] = [attendee.value, reservation()]
+    if (!entry || !occurrence) return false
+    const running = savings.get(entry)
+    const saved = running?.saved ?? attendanceOf(entry)
+    Object.assign(entry, wanted)
+    if (running) return running.done
+    const done = save(occurrence, entry, saved).finally(() => savings.delete(entry))
+    savings.set(entry, { saved, done })
+    return done
+  }
+
+  async function save(occurrence: ReservationOccurrence, entry: Attendee, before: Attendance) {
+    const { id, startdate } = occurrence
+    const { occurrenceDate } = occurrenceKey(occurrence)
+    let saved = before
+    for (;;) {
+      const wanted = attendanceOf(entry)
+      const isLast = () => isSame(attendanceOf(entry), wanted)
+      try {
+        await setReservationAttendance({
+          physicallocation: wanted.physicallocation,
+          occurrencedate: occurrenceDate ? toServerIsoString(occurrenceDate) : MIN_DATE,
+          reservationid: id,
+          locationid: wanted.locationid,
+          userid: Number(entry.userid),
+        })
+        saved = wanted
+        if (!isLast()) continue
+        await readStatusAgain(startdate)
+        if (isLast()) return true
+      } catch (errorObj) {
+        if (!isLast()) continue
+        const putBack = () => Object.assign(entry, saved)
+        useOperationHandlerStore().failOperation({
+          title: t('mobile.reservation.error'),
+          errorObj,
+          buttons: [
+            { typeStyle: 'tertiary', buttonText: t('common.cancel'), action: putBack },
+            {
+              buttonText: t('common.retry'),
+              action() {
+                putBack()
+                void choose(wanted)
+              },
+            },
+          ],
+        })
+        return false
+      }
+    }
+  }
+
+  return {
+    attendee,
+    isRemote,
+    canAttend,
+    attendAt: (locationid: number) => choose({ physicallocation: PHYSICAL, locationid }),
+    switchRemote: () =>
+      choose(
+        isRemote.value
+          ? { physicallocation: PHYSICAL, locationid: reservation()?.locations[0] ?? 0 }
+          : { physicallocation: REMOTE, locationid: ATTENDEE_SPECIFIED_LOCATION.UNSPECIFIED },
+      ),
+  }
+}
+
+function attendanceOf({ physicallocation, locationid }: Attendee): Attendance {
+  return {
+    physicallocation: physicallocation ?? ATTENDEE_LOCATION.LEGACY,
+    locationid: locationid ?? ATTENDEE_SPECIFIED_LOCATION.UNSPECIFIED,
+  }
+}
+
+function isSame(a: Attendance, b: Attendance) {
+  return a.physicallocation === b.physicallocation && a.locationid === b.locationid
+}
+
+/** Where people sit decides whether they count as in the office that day. */
+async function readStatusAgain(date: Date) {
+  const day = startOfDay(date)
+  const { resetCacheForDate, getUserStatus } = useUserstatusStore()
+  resetCacheForDate(day.getTime())
+  await getUserStatus(day, day)
+}
