@@ -109,7 +109,7 @@ test('attendees are found by where they are and by name, and everybody but onese
   await expect.element(people.first().getByRole('button')).toBeDisabled()
   await expectAccessible(page.getByRole('dialog'))
 
-  const name = people.nth(1).element().querySelector('[dir=auto]')?.textContent ?? ''
+  const name = people.nth(1).element().querySelector('bdi')?.textContent ?? ''
   await page.getByRole('textbox').fill(name.slice(1, 4).toUpperCase())
   await expect.poll(() => people.elements().length).toBe(1)
   await button('Remote (1)').click()
@@ -136,7 +136,7 @@ test('a group shows ten people at a time, and is invited as a group that has ans
   )
   await open(ATTENDEES_SLIDE_UP, [attendee(1), ...invited])
   const name = 'Visitor entrance'
-  await button(name).click()
+  await button(`View ${name}`).click()
   const panel = page.getByRole('dialog', { name })
   const people = panel.getByRole('listitem')
   await expect.poll(() => people.elements().length).toBe(10 + 1)

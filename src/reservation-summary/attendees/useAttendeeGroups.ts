@@ -1,4 +1,5 @@
 import { computed, shallowReactive, watch } from 'vue'
+import { useCollabGroups } from '@/colleagues/groups/useCollabGroups'
 import { getCollabgroupmembersByGroupIds } from '@/core/endpoints/groups'
 import {
   getFormattedCollabgroupsAndAttendees,
@@ -6,7 +7,6 @@ import {
 } from '@/core/records/attendeeGroups'
 import type { Attendee } from '@/core/records/attendee'
 import type { CollabGroup } from '@/core/records/collabGroup'
-import { useCollabGroupInfoStore } from '@/people/collabGroupInfoStore'
 
 /** A group through which people were invited to a reservation. */
 export interface InvitingGroup extends CollabGroup {
@@ -17,23 +17,25 @@ export interface InvitingGroup extends CollabGroup {
 
 /** Those among the attendees who came by name, and the groups of the others. */
 export function useAttendeeGroups(all: () => Attendee[], shown: () => Attendee[]) {
-  const records = shallowReactive(new Map<number, CollabGroup>())
   const members = shallowReactive(new Map<number, Set<number>>())
 
-  async function read(id: number) {
-    const group = await useCollabGroupInfoStore().loadById(id)
-    if (!group) return
-    records.set(id, group)
-    const answer = await getCollabgroupmembersByGroupIds({ groupIds: [id], type: group.grouptype })
-    if (answer?.view) members.set(id, new Set(answer.view.map(({ userid }) => userid)))
-  }
-
   const ids = computed(() => getUniqueCollabGroupIdsFromAttendees({ attendees: all() }))
+  const recordOf = useCollabGroups(() => ids.value)
+  const known = computed(() => ids.value.flatMap((id) => recordOf(id) ?? []))
+
+  async function readMembers({ collabgroupid, grouptype }: CollabGroup) {
+    const answer = await getCollabgroupmembersByGroupIds({
+      groupIds: [collabgroupid],
+      type: grouptype,
+    })
+    if (answer?.view) members.set(collabgroupid, new Set(answer.view.map(({ userid }) => userid)))
+  }
   watch(
-    () => ids.value.join(),
-    () => {
+    known,
+    (groups, former = []) => {
       // The people are there without them, too.
-      for (const id of ids.value) if (!members.has(id)) read(id).catch(console.error)
+      for (const group of groups)
+        if (!former.includes(group)) readMembers(group).catch(console.error)
     },
     { immediate: true },
   )
@@ -41,7 +43,7 @@ export function useAttendeeGroups(all: () => Attendee[], shown: () => Attendee[]
   const sorted = computed(() => getFormattedCollabgroupsAndAttendees({ attendees: shown() }))
   const groups = computed((): InvitingGroup[] =>
     Array.from(sorted.value.groupAssigns).flatMap(([id, invited]) => {
-      const group = records.get(id)
+      const group = recordOf(id)
       const ofGroup = members.get(id)
       const taking = ofGroup && shown().filter(({ userid = 0 }) => ofGroup.has(userid))
       return group ? { ...group, invited, taking } : []
