@@ -3,7 +3,7 @@ import { chooseOrganisation, openSignedIn, signIn } from './people'
 
 test('a page whose bundle failed to load opens at the next try', async ({ page }) => {
   await openSignedIn(page)
-  await expect(page.locator('.agenda-entry').first()).toBeVisible()
+  await expect(page.locator('.reservation').first()).toBeVisible()
 
   await page.route('**/NotBuiltPage*.js', (route) => route.abort())
   await page.getByRole('link', { name: 'Week' }).click()
@@ -46,7 +46,7 @@ test('a menu whose file failed to load comes with another try', async ({ page, i
 
 test('whoever signs in after a sign-out finds nothing of the first person', async ({ page }) => {
   await openSignedIn(page)
-  await expect(page.getByText('Desk 4.112').first()).toBeVisible()
+  await expect(page.getByText('Website drop-in').first()).toBeVisible()
 
   await page.evaluate(() => (location.hash = '/logout'))
   await chooseOrganisation(page)
@@ -56,7 +56,7 @@ test('whoever signs in after a sign-out finds nothing of the first person', asyn
   await signIn(page, 'demo', 'admin')
   await expect(page.getByRole('button', { name: 'Next week' })).toBeVisible()
   await expect(page.getByRole('status', { name: 'Loading' })).toBeHidden()
-  await expect(page.getByText('Desk 4.112')).toHaveCount(0)
+  await expect(page.getByText('Website drop-in')).toHaveCount(0)
 })
 
 test('nothing pushes the day aside while the application opens', async ({ page }) => {

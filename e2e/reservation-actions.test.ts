@@ -40,7 +40,7 @@ test('a day’s reservation is checked in, given more time and deleted', async (
   // A rule asks back before meetings with guests from outside are deleted.
   await bookDesk(await person('employee', baseURL), subject, { categories: [2] })
   await openSignedIn(page)
-  const entry = page.getByRole('listitem').filter({ hasText: subject })
+  const entry = page.getByRole('article').filter({ hasText: subject })
   const dialog = page.getByRole('dialog')
   async function choose(option: string) {
     await entry.getByRole('button', { name: 'Options' }).click()
@@ -85,10 +85,10 @@ test('a link in a mail accepts an invitation once', async ({ page, baseURL }, { 
     if (request.url().includes('webapi/action/')) actions.push(request.url())
   })
   await openSignedIn(page)
-  await expect(page.getByRole('listitem').filter({ hasText: subject })).toContainText('Accept')
+  await expect(page.getByRole('article').filter({ hasText: subject })).toContainText('Accept')
   await page.evaluate((hash) => (location.hash = hash), route ?? '')
   await expect(page.getByText(`You accepted “${subject}”.`).first()).toBeVisible()
   await page.goBack()
-  await expect(page.getByRole('listitem').filter({ hasText: subject })).not.toContainText('Accept')
+  await expect(page.getByRole('article').filter({ hasText: subject })).not.toContainText('Accept')
   expect(actions).toHaveLength(1)
 })

@@ -1,4 +1,5 @@
 import type { UserStatus } from '@/core/codes'
+import { USER_PREFERENCES } from '@/profile/userPreferences'
 import type { Random } from '../random'
 import { LONDON, NEW_YORK } from '../zones'
 import { colleagues, contacts } from './names'
@@ -99,7 +100,7 @@ export function createPerson(start: PersonStart): Person {
       allowcolleaguestofindme: true,
       displaydevicecalendar: false,
     },
-    profile: JSON.stringify({ r: 2, uid: id }),
+    profile: JSON.stringify({ r: 2, uid: id, [USER_PREFERENCES.mobileAgendaShowFreeTime]: true }),
     statuses: new Map(),
     changed: 0,
   }

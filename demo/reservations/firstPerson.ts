@@ -69,6 +69,25 @@ function planToday(planner: Planner) {
       reservationtype: RESERVATION | OPEN | REQUIRES_ATTENDANCE_CONFIRMATION,
     },
   })
+  planner.enter({
+    start: running + 30 * MINUTE,
+    end: running + 105 * MINUTE,
+    host: 6,
+    guests: [1, 9],
+    remote: [1],
+    details: { subject: 'Website drop-in' },
+  })
+  const early = planner.at(today, '07:30')
+  if (early < running) {
+    planner.enter({
+      start: early,
+      end: running + 90 * MINUTE,
+      host: 17,
+      guests: [1, 18],
+      checkedIn: true,
+      details: { subject: 'Exhibition build' },
+    })
+  }
   const next = running + 2 * HOUR
   planner.enter({
     start: next,
@@ -113,6 +132,13 @@ function planToday(planner: Planner) {
     remote: [1],
     recurrence: { recurrencetype: RECURRENCE_TYPES.WEEKLY, repeaton: 1 << weekdayOf(today) },
     details: { subject: 'One-to-one', services: [1] },
+  })
+  planner.enter({
+    ...usual('18:30', 45 * MINUTE),
+    host: 8,
+    guests: [1, 13, 16],
+    locations: planner.named('Crow’s Nest'),
+    details: { subject: 'Evening tour for the neighbours' },
   })
 }
 

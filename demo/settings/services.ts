@@ -163,6 +163,7 @@ export function listServices(placesWith: (field: string) => number[]) {
     ...service,
     servicecode: `S${service.id}`,
     servicetypes,
+    servicetypetext: servicetypes.find(({ Key }) => Key === service.servicetype)?.Value,
     treatasorder: !!service.treatasorder,
     specifictimesallowed: !!service.specifictimesallowed,
     leadTime: 0,

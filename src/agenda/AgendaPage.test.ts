@@ -99,7 +99,7 @@ test('a long day is there by name at once, and in full where one looks', async (
 
   last.element().scrollIntoView()
   await expect.element(options).toBeVisible()
-  await expect.element(last.getByText('00:00')).toBeVisible()
+  await expect.element(last.getByText('– 00:00')).toBeVisible()
 
   // What joins a part of the day that is on screen is complete, too.
   serve(OCCURRENCES, [...day, { ...meeting('Late guest', 23), id: '999' }])

@@ -35,6 +35,8 @@ export const useCollabGroupInfoStore = defineStore('collab-group-info', () => {
 
   return {
     loadById: groups.loadById,
+    /** Readers are told when it arrives. */
+    getCachedGroup: groups.getCached,
     /** By category id; null when they could not be read. */
     loadCategories: categories.read,
     loadAllPublicCollabGroups,

@@ -9,6 +9,7 @@ export const SUMMARY_SLIDE_UP = 'SUMMARY_SLIDE_UP'
 export const RESERVATION_OPTIONS_SLIDE_UP = 'RESERVATION_OPTIONS_SLIDE_UP'
 export const ATTENDEES_SLIDE_UP = 'ATTENDEES_SLIDE_UP'
 export const LOCATIONS_SLIDE_UP = 'LOCATIONS_SLIDE_UP'
+export const NOTES_SLIDE_UP = 'NOTES_SLIDE_UP'
 
 /** The page below, as far as its reservation's panels need it. */
 interface Source {

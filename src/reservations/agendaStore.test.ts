@@ -42,7 +42,7 @@ function row(id: string, from: string, to: string, more: Partial<Row> = {}): Row
   }
 }
 
-const ids = (list: { id: string }[]) => list.map(({ id }) => id)
+const ids = (list: readonly { id: string }[]) => list.map(({ id }) => id)
 
 /** A desk of one's own. */
 let desk: number

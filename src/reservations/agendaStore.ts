@@ -45,6 +45,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     { date: WallClock; person?: number; reservations: Promise<ReservationOccurrence[]> } | undefined
   let lastLoad = 0
   let lastMerged = 0
+  const answers = shallowRef(0)
 
   const target = computed(() => useUserStore().targetUserId)
   const selectedDate = computed(() => useHeaderDateManagerStore().selectedDate)
@@ -152,6 +153,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     const shown = toRaw(list)
     if (sorted.length !== shown.length || sorted.some((entry, index) => entry !== shown[index]))
       list.splice(0, list.length, ...sorted)
+    answers.value++
   }
 
   const reservationLocationIds = computed(() => [
@@ -270,6 +272,9 @@ export const useAgendaStore = defineStore('agenda', () => {
       },
       reservations: day,
       todaysReservations: today,
+      get answer() {
+        return answers.value
+      },
     }),
 
     getCachedLocationInfo,

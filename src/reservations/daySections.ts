@@ -1,5 +1,5 @@
-import { computed } from 'vue'
-import { isDayBefore, isSameDate } from '@/core/dates/calendar'
+import { computed, toRaw } from 'vue'
+import { isSameDate } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { isPersonalResourceType } from '@/core/places/locationFields'
@@ -13,37 +13,26 @@ import {
   isTargetUserHost,
   isTargetUserIsHostOrAttendee,
 } from './attendeeRoles'
+import { freeGaps } from './freeGaps'
 
 type Id = number | string
+type Reservations = readonly ReservationOccurrence[]
 const { OPEN, PERMANENT } = RESERVATION_TYPE_FLAGS
 
 interface Day {
   readonly selectedDate: WallClock
   /** Of the selected day, in order. */
-  readonly reservations: readonly ReservationOccurrence[]
+  readonly reservations: Reservations
   /** Of today, while another day is selected. */
-  readonly todaysReservations: readonly ReservationOccurrence[]
+  readonly todaysReservations: Reservations
+  /** Another one after each answer: what it has changed is looked at without watching every field. */
+  readonly answer: unknown
 }
 
 /** Sorts a day's reservations into what the home screen tells apart. */
 export function daySections(day: Day) {
   const clock = useServerClockStore()
-
-  function hasStarted({ utcstartdate }: ReservationOccurrence) {
-    return !!utcstartdate && utcstartdate <= clock.utcnow
-  }
-
-  function isAhead({ utcstartdate }: ReservationOccurrence) {
-    return !!utcstartdate && utcstartdate > clock.utcnow
-  }
-
-  function isNotOver({ utcenddate }: ReservationOccurrence) {
-    return !!utcenddate && utcenddate > clock.utcnow
-  }
-
-  function isRunning(reservation: ReservationOccurrence) {
-    return hasStarted(reservation) && isNotOver(reservation)
-  }
+  const target = computed(() => useUserStore().targetUserId)
 
   /** A desk, office or parking bay of one's own, or what takes none of one's time. */
   function isPersonalReservation(reservation: ReservationOccurrence, user?: Id): boolean {
@@ -53,180 +42,141 @@ export function daySections(day: Day) {
     const isAlone = attendees.length === 1 && isTargetUserHost(attendees, user)
     const [place, ...others] = locations
     if (!isAlone || place === undefined || others.length || reservationtype & OPEN) return false
-    const types = useLocationInfoStore().getCachedLocation(place)?.resourcetypes ?? []
-    return types.some((type) => isPersonalResourceType(type, useSettingsStore().resourceTypes))
-  }
-
-  /** A time such as "08:30:00" on the selected day. */
-  function atTime(time: string) {
-    const [hours = Number.NaN, minutes, seconds] = time.split(':').map(Number)
-    return new Date(day.selectedDate).setHours(hours, minutes, seconds, 0)
-  }
-
-  function isBeforeStartTimeReservation(
-    reservation: ReservationOccurrence,
-    startOfDay: string,
-    user?: Id,
-  ): boolean {
-    const { utcstartdate, attendees } = reservation
-    return (
-      !!utcstartdate &&
-      utcstartdate.getTime() < atTime(startOfDay) &&
-      isTargetUserIsHostOrAttendee(attendees, user) &&
-      !isPersonalReservation(reservation, user)
-    )
-  }
-
-  function isAfterEndTimeReservation(
-    { utcstartdate, attendees }: ReservationOccurrence,
-    endOfDay: string,
-    user?: Id,
-  ): boolean {
-    return (
-      !!utcstartdate &&
-      utcstartdate.getTime() >= atTime(endOfDay) &&
-      isTargetUserIsHostOrAttendee(attendees, user)
-    )
-  }
-
-  function isWithinWork(
-    reservation: ReservationOccurrence,
-    startOfDay: string,
-    endOfDay: string,
-    user?: Id,
-  ) {
-    return (
-      isTargetUserIsHostOrAttendee(reservation.attendees, user) &&
-      !isBeforeStartTimeReservation(reservation, startOfDay, user) &&
-      !isAfterEndTimeReservation(reservation, endOfDay, user)
-    )
+    const known = useLocationInfoStore().getCachedLocation(place)
+    // Until the place has been read: whoever is alone mostly has a desk.
+    if (!known) return true
+    const { resourceTypes } = useSettingsStore()
+    return (known.resourcetypes ?? []).some((type) => isPersonalResourceType(type, resourceTypes))
   }
 
   function isPreviousReservation(
-    { utcenddate, attendees }: ReservationOccurrence,
+    { utcstartdate, utcenddate, terminated, attendees }: ReservationOccurrence,
     user?: Id,
   ): boolean {
+    // What was ended early may have been so within this minute.
+    const hasEndedEarly = terminated && !!utcstartdate && utcstartdate <= clock.utcminute
     return (
       !!utcenddate &&
-      utcenddate < clock.utcnow &&
+      (utcenddate <= clock.utcminute || hasEndedEarly) &&
       isTargetUserIsHostOrAttendee(attendees, user) &&
       !hasTargetUserDeclined(attendees, user)
     )
   }
 
-  function isCurrentReservation(
-    reservation: ReservationOccurrence,
-    startOfDay: string,
-    endOfDay: string,
-    isPersonal: boolean,
-    user?: Id,
-  ): boolean {
-    return (
-      isRunning(reservation) &&
-      isPersonalReservation(reservation, user) === isPersonal &&
-      isWithinWork(reservation, startOfDay, endOfDay, user) &&
-      (!isPersonal || isSameDate(clock.now, day.selectedDate))
-    )
+  /** When a time such as "08:30:00" is on the selected day. */
+  function atTime(time: string) {
+    const [hours = Number.NaN, minutes, seconds] = time.split(':').map(Number)
+    return new Date(day.selectedDate).setHours(hours, minutes, seconds, 0)
+  }
+  const startOfWork = computed(() => atTime(useSettingsStore().startofday))
+  const endOfWork = computed(() => atTime(useSettingsStore().endofday))
+
+  function sectionOf(reservation: ReservationOccurrence) {
+    const user = target.value
+    if (isPreviousReservation(reservation, user)) return 'previous'
+    const { attendees, utcstartdate, utcenddate } = reservation
+    if (!utcstartdate || !utcenddate || utcenddate <= clock.utcminute) return undefined
+    if (isPersonalReservation(reservation, user)) return 'ongoing'
+    if (!isTargetUserIsHostOrAttendee(attendees, user) || hasTargetUserDeclined(attendees, user))
+      return undefined
+    if (utcstartdate.getTime() < startOfWork.value) return 'before'
+    if (utcstartdate.getTime() >= endOfWork.value) return 'after'
+    return utcstartdate <= clock.utcminute ? 'current' : 'upcoming'
   }
 
-  function isUpComingReservation(
-    reservation: ReservationOccurrence,
-    startOfDay: string,
-    endOfDay: string,
-    user?: Id,
-  ): boolean {
-    const isLaterDay = isDayBefore(clock.now, day.selectedDate)
-    return (
-      !!reservation.utcstartdate &&
-      (isLaterDay || isAhead(reservation)) &&
-      isWithinWork(reservation, startOfDay, endOfDay, user) &&
-      !isCurrentReservation(reservation, startOfDay, endOfDay, isLaterDay, user)
-    )
+  const sections = computed(() => {
+    void day.answer
+    const lists: Record<NonNullable<ReturnType<typeof sectionOf>>, ReservationOccurrence[]> = {
+      previous: [],
+      before: [],
+      current: [],
+      ongoing: [],
+      upcoming: [],
+      after: [],
+    }
+    for (const reservation of day.reservations) {
+      const section = sectionOf(toRaw(reservation))
+      if (section) lists[section].push(reservation)
+    }
+    return lists
+  })
+
+  /** The former list stays as long as it holds, so that nobody is told of a change every minute. */
+  function listOf(section: keyof typeof sections.value) {
+    return computed((former?: Reservations): Reservations => {
+      const list = sections.value[section]
+      const isSame = former?.length === list.length && list.every((each, at) => each === former[at])
+      return isSame ? former : list
+    })
   }
 
-  function isFixedActiveReservation(reservation: ReservationOccurrence, user?: Id): boolean {
-    return (
-      isRunning(reservation) &&
-      isTargetUserIsHostOrAttendee(reservation.attendees, user) &&
-      !isPersonalReservation(reservation, user)
-    )
+  /** A meeting of today; looks no further than the first one. */
+  function findToday(fits: (reservation: ReservationOccurrence) => boolean) {
+    return computed(() => {
+      void day.answer
+      const isToday = isSameDate(clock.today_r_24h, day.selectedDate)
+      return (isToday ? day.reservations : day.todaysReservations).find((reservation) => {
+        const { attendees, terminated } = toRaw(reservation)
+        return (
+          !terminated &&
+          fits(toRaw(reservation)) &&
+          isTargetUserIsHostOrAttendee(attendees, target.value) &&
+          !hasTargetUserDeclined(attendees, target.value) &&
+          !isPersonalReservation(toRaw(reservation), target.value)
+        )
+      })
+    })
   }
-
-  /** Its preparation or its check-in has begun, but not the reservation itself. */
-  function isFixedNextReservation(reservation: ReservationOccurrence, user?: Id): boolean {
-    const { utcstartdate, custompreparationtime, checkinenabled, utcearliestcheckin } = reservation
-    if (!utcstartdate || !isAhead(reservation)) return false
-    const preparation = utcstartdate.getTime() - custompreparationtime * 60_000
-    const hasBegun =
-      (custompreparationtime !== 0 && preparation <= clock.utcnow.getTime()) ||
-      (checkinenabled && !!utcearliestcheckin && utcearliestcheckin <= clock.utcnow)
-    return hasBegun && !isPersonalReservation(reservation, user)
-  }
-
-  const target = computed(() => useUserStore().targetUserId)
-  const isDeclined = ({ attendees }: ReservationOccurrence) =>
-    hasTargetUserDeclined(attendees, target.value)
-  const isPersonal = (reservation: ReservationOccurrence) =>
-    isPersonalReservation(reservation, target.value)
-
-  /** Neither over nor declined. */
-  const pending = computed(() =>
-    day.reservations.filter((each) => isNotOver(each) && !isDeclined(each)),
-  )
-  const meetings = computed(() => pending.value.filter((each) => !isPersonal(each)))
-  /** Looks no further than the first one, since this is asked with every tick of the clock. */
-  const findToday = (fits: typeof isFixedActiveReservation) =>
-    computed(() =>
-      (isSameDate(clock.now, day.selectedDate) ? day.reservations : day.todaysReservations).find(
-        (each) => fits(each, target.value) && !isDeclined(each),
-      ),
-    )
 
   return {
     isPersonalReservation,
-    isBeforeStartTimeReservation,
-    isAfterEndTimeReservation,
     isPreviousReservation,
-    isCurrentReservation,
-    isUpComingReservation,
-    isFixedActiveReservation,
-    isFixedNextReservation,
-
-    previousReservations: computed(() =>
-      day.reservations.filter((each) => isPreviousReservation(each, target.value)),
-    ),
-    beforeStartTimeReservations: computed(() => {
-      const { startofday } = useSettingsStore()
-      return meetings.value.filter((each) =>
-        isBeforeStartTimeReservation(each, startofday, target.value),
-      )
-    }),
-    currentReservations: computed(() => {
-      const { startofday, endofday } = useSettingsStore()
-      return meetings.value.filter((each) =>
-        isCurrentReservation(each, startofday, endofday, false, target.value),
-      )
-    }),
+    endOfWork,
+    previousReservations: listOf('previous'),
+    beforeStartTimeReservations: listOf('before'),
+    currentReservations: listOf('current'),
     /** Personal ones. */
-    ongoingReservations: computed(() =>
-      day.reservations.filter(
-        (each) => !!each.utcenddate && each.utcenddate >= clock.utcnow && isPersonal(each),
-      ),
-    ),
-    upComingReservations: computed(() => {
-      const { startofday, endofday } = useSettingsStore()
-      return meetings.value.filter((each) =>
-        isUpComingReservation(each, startofday, endofday, target.value),
-      )
-    }),
-    afterEndTimeReservations: computed(() => {
-      const { endofday } = useSettingsStore()
-      return meetings.value.filter((each) =>
-        isAfterEndTimeReservation(each, endofday, target.value),
-      )
-    }),
+    ongoingReservations: listOf('ongoing'),
+    upComingReservations: listOf('upcoming'),
+    afterEndTimeReservations: listOf('after'),
     /** What runs now, whatever day is selected. */
-    fixedActiveReservation: findToday(isFixedActiveReservation),
-    fixedNextReservation: findToday(isFixedNextReservation),
+    fixedActiveReservation: findToday(
+      ({ utcstartdate, utcenddate }) =>
+        !!utcstartdate &&
+        !!utcenddate &&
+        utcstartdate <= clock.utcminute &&
+        utcenddate > clock.utcminute,
+    ),
+    /** Its preparation or its check-in has begun, but not the reservation itself. */
+    fixedNextReservation: findToday(
+      (reservation) =>
+        !!reservation.utcstartdate &&
+        reservation.utcstartdate > clock.utcminute &&
+        preparationStart(reservation) <= clock.utcminute.getTime(),
+    ),
+    /** Between what is to come, until the end of work. */
+    freeTime: computed(() => {
+      const { before, current, upcoming } = sections.value
+      return freeGaps(upcoming.map(toRaw), {
+        busy: [...before, ...current].map(toRaw),
+        isRunning: current.length > 0,
+        endOfDay: endOfWork.value,
+        step: useSettingsStore().timeIntervalResolution,
+      })
+    }),
   }
+}
+
+/** When a reservation's preparation or its check-in begins, whichever comes first. */
+export function preparationStart({
+  utcstartdate,
+  custompreparationtime,
+  checkinenabled,
+  utcearliestcheckin,
+}: ReservationOccurrence): number {
+  const preparation = custompreparationtime
+    ? (utcstartdate?.getTime() ?? Number.NaN) - custompreparationtime * 60_000
+    : Infinity
+  const checkIn = (checkinenabled && utcearliestcheckin?.getTime()) || Infinity
+  return Math.min(preparation, checkIn)
 }

@@ -50,10 +50,12 @@ export async function measureLongDay(client) {
   }
 }
 
-/** The day's own reservations over and over, each under its own name. */
+/** The day's meetings that are still to come, over and over, each under its own name. */
 function lengthen(rows) {
+  const next = rows.findIndex(({ subject }) => subject === 'Quarterly budget review')
+  const meetings = rows.slice(next).filter(({ attendees }) => attendees.length > 1)
   return Array.from({ length: COUNT }, (_, index) => {
-    const row = rows[index % rows.length]
+    const row = meetings[index % meetings.length]
     return { ...row, id: `${index}`, subject: `Reservation ${index}` }
   })
 }

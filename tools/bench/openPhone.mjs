@@ -14,6 +14,8 @@ export async function openPhone(
     viewport: { width: 390, height: 844 },
     isMobile: true,
     hasTouch: true,
+    // Where the first person lives.
+    timezoneId: 'Europe/London',
   })
   if (signedIn) {
     const { origin } = new URL(address)

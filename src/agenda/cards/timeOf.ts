@@ -1,0 +1,32 @@
+import { addDays } from '@/core/dates/calendar'
+import { formatDate } from '@/core/dates/formatDate'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { useAgendaStore } from '@/reservations/agendaStore'
+import { timeOnDay } from '@/reservations/timeOnDay'
+import { useIntlStore } from '@/session/intlStore'
+import { useServerClockStore } from '@/session/serverClockStore'
+
+/** When a reservation begins and ends, by the device's clock. */
+export function timeOf(
+  { startdate, enddate }: ReservationOccurrence,
+  day = useAgendaStore().shownDate ?? useAgendaStore().selectedDate,
+) {
+  const { t } = useIntlStore()
+  // Whole days end at midnight or a second before it.
+  const isAllDay = startdate <= day && enddate.getTime() >= addDays(day, 1).getTime() - 60_000
+  if (isAllDay) return t('common.vx3calendar.all-day')
+  const [startTime, endTime] = [startdate, enddate].map((date) => timeOnDay(date, day, t))
+  return t('mobile.time.start-and-end-time', { startTime, endTime })
+}
+
+/** How long it still runs. */
+export function timeLeftOf({ enddate }: ReservationOccurrence) {
+  const { t } = useIntlStore()
+  const today = useServerClockStore().today_r_24h
+  return t('mobile.time.now-and-end-time', { endTime: timeOnDay(enddate, today, t) })
+}
+
+export function startOf({ startdate }: ReservationOccurrence) {
+  const pattern = useIntlStore().t('culture.calendars.standard.patterns.t')
+  return formatDate(startdate, { pattern })
+}
