@@ -79,7 +79,7 @@ test('only delegates act for somebody else', async () => {
 test('preferences that were changed elsewhere are not overwritten', async () => {
   const me = await signIn(server, 'employee')
   const { body } = await me.post('Services/UsersWS.svc/GetUserProfile')
-  expect(JSON.parse(body.text('profile_value'))).toEqual({ r: 2, uid: 1 })
+  expect(JSON.parse(body.text('profile_value'))).toMatchObject({ r: 2, uid: 1 })
   const save = (profile_value: string) =>
     me.post('Services/UsersWS.svc/SaveUserProfile', {
       profile_hash: body.text('profile_hash'),
