@@ -45,8 +45,9 @@ export const formMachine = setup({
     /** Asks the administrators' rules; false when they or the person stopped it. */
     judge: {} as PromiseActorLogic<boolean, { isSave: boolean }>,
     save: {} as PromiseActorLogic<Saved>,
+    /** Goes on from the saved reservation. */
+    leave: {} as PromiseActorLogic<void, Saved | undefined>,
   },
-  actions: { afterSave: () => {} },
   guards: {
     /** The rules have not yet seen the last edit. */
     isUnjudged: () => false,
@@ -87,6 +88,7 @@ export const formMachine = setup({
       on: { EDITED: 'checking', SUBMIT: 'approving' },
     },
     approving: {
+      tags: 'saving',
       invoke: {
         src: 'judge',
         input: { isSave: true },
@@ -95,18 +97,26 @@ export const formMachine = setup({
       },
     },
     saving: {
+      tags: 'saving',
       invoke: {
         src: 'save',
-        onDone: {
-          target: 'ready',
-          actions: [assign({ saved: ({ event }) => event.output }), 'afterSave'],
-        },
+        onDone: { target: 'leaving', actions: assign({ saved: ({ event }) => event.output }) },
         onError: {
           target: 'failed',
           actions: assign({
             failure: ({ event }) => ({ step: 'save' as const, error: event.error }),
           }),
         },
+      },
+    },
+    /** Saved it is, whatever becomes of the way to the next page. */
+    leaving: {
+      tags: 'saving',
+      invoke: {
+        src: 'leave',
+        input: ({ context }) => context.saved,
+        onDone: 'ready',
+        onError: 'ready',
       },
     },
     failed: {

@@ -24,7 +24,6 @@ export const formPanels: {
   recurrence?: Component<RecurrencePanelProps>
   places?: Component<PlacesPanelProps>
   swap?: Component<SwapPanelProps>
-  location?: Component<LocationPanelProps>
   /** Not panels but whole sections: how it repeats, and the services with their orders. */
   repeat?: Component<RepeatSectionProps>
   services?: Component<ServicesSectionProps>
@@ -67,11 +66,6 @@ export interface SwapPanelProps extends PanelProps {
   /** The place that somebody else has at that time. */
   conflictedLocation: number
   onConfirm: (next: number) => void
-}
-
-/** Tells about a place. */
-export interface LocationPanelProps extends PanelProps {
-  locationId: number
 }
 
 export interface RepeatSectionProps {

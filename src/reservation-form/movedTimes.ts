@@ -1,5 +1,6 @@
 import type { WallClock } from '@/core/dates/clocks'
 import { localAsUtc } from '@/core/dates/dates'
+import { readTimeText, type TimeFormat } from '@/forms/dates/timeText'
 import { FIELD_TYPE, type FieldType } from '@/ui/fields/expandedHeader'
 
 export interface Times {
@@ -19,6 +20,19 @@ export function movedTimes({ start, end }: Times, field: FieldType, value: WallC
   }
   const moved = field === FIELD_TYPE.endDate ? onDay(value, end) : value
   return { start: start < moved ? start : plusMinutes(moved, -minutes), end: moved }
+}
+
+/** The same for what the fields report: a day, or a time as it was typed. */
+export function timesWith(
+  times: Times,
+  field: FieldType,
+  value: WallClock | string,
+  format: TimeFormat,
+): Times {
+  if (typeof value !== 'string') return movedTimes(times, field, value)
+  const { hour, minute } = readTimeText(value, format)
+  const day = field === FIELD_TYPE.endTime ? times.end : times.start
+  return movedTimes(times, field, new Date(new Date(day).setHours(hour, minute, 0, 0)))
 }
 
 function onDay(day: WallClock, time: WallClock): WallClock {

@@ -1,49 +1,22 @@
-import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { createActor, fromPromise } from 'xstate'
-import { RECURRENCE_TYPES, RULE_TYPES } from '@/core/codes'
-import { convertDateToASPNET, toZoneWallClock } from '@/core/dates/dates'
-import { matchesWorkPeriodsExactly } from '@/core/dates/timeSlots'
-import {
-  checkConflicts,
-  getRecurrenceSummary,
-  saveReservation,
-} from '@/core/endpoints/reservationChanges'
-import { getOccurrence } from '@/core/endpoints/reservations'
-import { getLocationsAvailability, requeryTags } from '@/core/endpoints/placeSearch'
+import { useFreeBusy } from '@/book/free-busy/useFreeBusy'
+import { saveReservation } from '@/core/endpoints/reservationChanges'
+import { requeryTags } from '@/core/endpoints/placeSearch'
 import type { LastSearchInfo } from '@/core/records/locationSearch'
-import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { isSame } from '@/core/records/recordCopy'
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
-import { useUserStore } from '@/people/userStore'
-import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { ianaZone } from '@/profile/ianaZone'
-import { useSettingsStore } from '@/profile/settingsStore'
-import {
-  getMaxCleanupTime,
-  getMaxPreparationTime,
-  getMinCleanupTime,
-  getMinPreparationTime,
-} from '@/reservations/preparationTimes'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
-import type { AskAboutRule } from '@/scripts/ruleFailure'
-import { runRules } from '@/scripts/runRules'
-import { useRuleQuestion } from '@/scripts/useRuleQuestion'
-import { useAuthkitStore } from '@/session/authkitStore'
-import { useIntlStore } from '@/session/intlStore'
-import { useServerClockStore } from '@/session/serverClockStore'
-import { useToastStore } from '@/ui/toasts/toastStore'
+import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
+import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
+import { findConflicts } from './findConflicts'
 import { findSavedReservation } from './findSavedReservation'
-import { formForPlaces, formWithoutPlaces, type BookingForm } from './formForPlaces'
-import {
-  formMachine,
-  type Saved,
-  type Checked,
-  type FormFailure,
-  type LocationConflict,
-} from './formMachine'
-import { plusMinutes } from './movedTimes'
-import { seriesMachine } from './seriesMachine'
+import { formMachine, type Checked, type FormFailure, type Saved } from './formMachine'
+import { useBookingForm } from './useBookingForm'
+import { useFormRules } from './useFormRules'
 import { useReservationDraft } from './useReservationDraft'
-import { visibleFields } from './visibleFields'
+import { useSeries } from './useSeries'
 
 export type ReservationFormState = ReturnType<typeof useReservationForm>
 
@@ -58,229 +31,68 @@ export interface ReservationFormOptions {
   onAfterSave: (saved: Saved) => unknown
 }
 
+/** The panel that lies over the form. */
+export type FormOverlay =
+  'places' | 'swap' | 'location' | 'hosts' | 'attendees' | 'recurrence' | 'delete'
+
 /** One reservation being made or changed: what is asked, what is in the way, and how it is saved. */
 export function useReservationForm(options: ReservationFormOptions) {
-  const { t } = useIntlStore()
-  const settings = useSettingsStore()
-  const places = useLocationInfoStore()
-  const { question, ask } = useRuleQuestion()
-
-  /** Counts what may bring conflicts or matters to the rules. */
+  /** Edits that may bring conflicts or matter to the rules, and how many of them those have seen. */
   let edits = 1
   let judgedEdits = 0
+  /** What was last asked about conflicts; scripts may have changed it since. */
+  let checked: string | undefined
+
   const draft = useReservationDraft(options.reservation, () => {
     edits++
     form.send({ type: 'EDITED' })
   })
   const { reservation } = draft
+  const asked = useBookingForm(reservation, options.formId)
+  const series = useSeries(reservation, checkedPart)
+  const rules = useFormRules(reservation)
 
-  const isEditMode = computed(() => !!reservation.id)
-  const recurrenceType = computed(
-    () => reservation.reservationrecurrence?.recurrencetype ?? RECURRENCE_TYPES.NONE,
-  )
-  const isOccurrence = computed(() => recurrenceType.value === RECURRENCE_TYPES.OCCURRENCE)
-  const isSeries = computed(() => !isOccurrence.value && !!recurrenceType.value)
-
-  // ---- what the form asks
-
-  const bookingForm = shallowRef<BookingForm>()
-  const activeForm = settings.forms.find(({ id }) => id === options.formId)
-  let lastDerivation = 0
-
-  async function deriveForm() {
-    const mine = ++lastDerivation
-    const name = t('common.location-filter')
-    const { formsByResourceType } = settings
-    const records = await Promise.all(reservation.locations.map(places.loadById)).catch(
-      // Better the usual questions than none.
-      (error: unknown) => void console.error(error),
-    )
-    if (mine !== lastDerivation) return
-    const found = records?.filter((place) => !!place)
-    const fitting = found && formForPlaces(found, { formsByResourceType, activeForm, name })
-    if (!found && bookingForm.value) return
-    const own = reservation.fieldvalues.filter(({ value }) => value !== null && value !== '')
-    bookingForm.value =
-      fitting ??
-      formWithoutPlaces(
-        name,
-        settings.fields.filter((field) => own.some(({ id }) => id === field.id)),
-      )
-  }
-
-  const minutes = shallowRef({ preparation: 0, cleanup: 0 })
-
-  async function readMinutes() {
-    const mine = lastDerivation
-    const [preparation, cleanup] = await Promise.all([
-      getMinPreparationTime(reservation),
-      getMinCleanupTime(reservation),
-    ])
-    if (mine === lastDerivation) minutes.value = { preparation, cleanup }
-  }
-
-  watch(
-    () => [reservation.locations.join(), reservation.services.join()],
-    () => {
-      void deriveForm()
-      readMinutes().catch(console.error)
-    },
-  )
-
-  const services = computed(() =>
-    settings.availableServices.filter(
-      ({ locations, categories }) =>
-        fits(locations, reservation.locations) && fits(categories, reservation.categories),
-    ),
-  )
-  const fields = computed(() =>
-    bookingForm.value
-      ? visibleFields({
-          form: bookingForm.value,
-          definitions: settings.fields,
-          reservation,
-          groups: (useUserStore().targetUser.groups ?? []).map(({ groupid }) => groupid),
-          hasServices: services.value.length > 0,
-          serviceCategories: settings.availableServices.flatMap(
-            ({ categories }) => categories ?? [],
-          ),
-        })
-      : [],
-  )
-
-  // ---- what is in the way
-
-  /** All on which conflicts depend, so that what scripts change is checked too. */
   function checkedPart() {
-    const { locations, startdate, enddate, timezone } = reservation
-    const { custompreparationtime, customcleanuptime, reservationrecurrence } = reservation
     return JSON.stringify([
-      locations,
-      startdate,
-      enddate,
-      timezone,
-      custompreparationtime,
-      customcleanuptime,
-      reservationrecurrence,
+      reservation.locations,
+      reservation.startdate,
+      reservation.enddate,
+      reservation.timezone,
+      reservation.custompreparationtime,
+      reservation.customcleanuptime,
+      reservation.reservationrecurrence,
       reservation.exceptions,
     ])
   }
-  let checked: string | undefined
 
   async function check(): Promise<Checked> {
-    const isFirst = checked === undefined
+    // What stands already or was just found free opens at once, and a series is checked as a whole.
+    const isClear = series.isSeries.value || (!checked && !series.isOccurrence.value)
     checked = checkedPart()
     const [conflicts, locationInfos] = await Promise.all([
-      // A reservation that stands already, or was just found free, opens at once.
-      (isFirst && !isOccurrence.value) || isSeries.value
-        ? []
-        : during('availability', findConflicts()),
+      isClear ? [] : during('availability', findConflicts(reservation)),
       during('tags', requeryTags(reservation, options.lastSearchInfo?.searchid)),
     ])
     return { conflicts, locationInfos }
   }
 
-  async function findConflicts(): Promise<LocationConflict[]> {
-    const { startdate, enddate, locations, timezone, id } = reservation
-    if (!locations.length) return []
-    const [preparation, cleanup] = await Promise.all([
-      getMaxPreparationTime(reservation),
-      getMaxCleanupTime(reservation),
-    ])
-    const rows = await getLocationsAvailability(
-      [...locations],
-      convertDateToASPNET(plusMinutes(startdate, -preparation)),
-      convertDateToASPNET(plusMinutes(enddate, cleanup)),
-      timezone ?? useAuthkitStore().timezone,
-    )
-    return rows
-      .filter(({ reservationid }) => reservationid !== id)
-      .map(({ locationid, reservationid }) => ({
-        locationID: locationid,
-        occurrenceDate: startdate,
-        reservationID: reservationid,
-      }))
-  }
-
-  const series = createActor(
-    seriesMachine.provide({
-      actors: {
-        findConflicts: fromPromise<LocationConflict[]>(async () =>
-          isSeries.value ? checkConflicts(buildSave6RequestWithTimezone(reservation)) : [],
-        ),
-        describe: fromPromise(async () => (recurrenceType.value ? describeSeries() : undefined)),
-      },
-    }),
-  )
-
-  async function describeSeries() {
-    const { reservationrecurrence: recurrence, startdate, enddate, id } = reservation
-    if (!recurrence) return undefined
-    const { customcleanuptime, custompreparationtime } = reservation
-    const request = {
-      ...recurrence.toRequest(),
-      startdate: convertDateToASPNET(startdate),
-      enddate: convertDateToASPNET(enddate),
-      customcleanuptime,
-      custompreparationtime,
-    }
-    if (!isOccurrence.value) return getRecurrenceSummary(request)
-    // What is told of one date is how its series repeats.
-    const whole = await getOccurrence({ occurrenceDate: null, occurrenceId: 0, reservationId: id })
-    return getRecurrenceSummary({
-      ...request,
-      startdate: whole.occurrence.startDate,
-      enddate: whole.occurrence.endDate,
-      recurrencetype: whole.recurrence.recurrencetype ?? request.recurrencetype,
-    })
-  }
-
-  watch(checkedPart, () => series.send({ type: 'CHECK' }))
-  watch(
-    () => JSON.stringify([reservation.reservationrecurrence, reservation.startdate]),
-    () => series.send({ type: 'DESCRIBE' }),
-  )
-
-  // ---- what the administrators' rules say
-
   async function judge(isSave: boolean, signal: AbortSignal) {
     judgedEdits = edits
-    const { INLINE, SAVE, DELETE } = RULE_TYPES
-    const kinds = isSave ? [DELETE, INLINE, SAVE] : [INLINE]
-    const dates = isSave ? reservation.exceptions.map(dateOfSeries) : []
-    for (const kind of kinds) {
-      for (const record of [reservation, ...dates]) {
-        const asks = isSave ? ask : onlyTell
-        const end = await runRules(record, record.locations, [kind], asks, signal)
-        if (signal.aborted || end === 'stopped') return false
-      }
-    }
-    draft.takeScriptChanges()
-    return true
+    const mayGoOn = await rules.judge(isSave, signal)
+    if (!signal.aborted) draft.takeScriptChanges()
+    return mayGoOn
   }
 
-  /** Nobody is interrupted for what is only a word of advice. */
-  const onlyTell: AskAboutRule = (failure, signal) => {
-    if (!failure.isOptional) return ask(failure, signal)
-    useToastStore().addMessage(failure.text)
-    return 'proceed'
-  }
-
-  function dateOfSeries(exception: (typeof reservation.exceptions)[number]) {
-    const { occurrenceDate, startDate, endDate, skip, locations, ...rest } = exception
-    return toTrackedReservation({
-      occurrencedate: occurrenceDate,
-      startdate: startDate,
-      enddate: endDate,
-      customcleanuptime: rest.customcleanuptime,
-      custompreparationtime: rest.custompreparationtime,
-      locations: locations?.map((place) => (typeof place === 'object' ? place.id : place)),
-      deleted: skip,
-      exceptions: [],
-    })
-  }
-
-  // ---- how it is saved
+  const freeBusy = useFreeBusy(() => ({
+    userIds: reservation.attendees.flatMap(({ userid }) => userid ?? []),
+    startDate: reservation.startdate,
+    endDate: reservation.enddate,
+    isEnabled:
+      useFeatureFlagsStore().isExchangeAvailabilityEnabled &&
+      !asked.bookingForm.value?.enableworkperiods &&
+      // In their calendars is this very reservation.
+      !(reservation.id && isSame(reservation.startdate, options.reservation.startdate)),
+  }))
 
   let isAnswerLost = false
 
@@ -291,9 +103,10 @@ export function useReservationForm(options: ReservationFormOptions) {
     ])
     draft.change({ custompreparationtime, customcleanuptime })
     if (options.onSave) return options.onSave(reservation)
-    const isNew = !reservation.id
-    const found = isNew && isAnswerLost ? await findSavedReservation(reservation) : undefined
-    if (found) return found
+    if (isAnswerLost && !reservation.id) {
+      const saved = await findSavedReservation(reservation)
+      if (saved) return saved
+    }
     try {
       return await saveReservation(buildSave6RequestWithTimezone(reservation))
     } catch (error) {
@@ -303,25 +116,22 @@ export function useReservationForm(options: ReservationFormOptions) {
     }
   }
 
-  function afterSave(saved: Saved) {
+  async function leave(saved?: Saved) {
+    if (!saved) return
     draft.change({ id: saved.id })
     reservation.checkpoint()
-    return options.onAfterSave(saved)
+    checked = checkedPart()
+    await options.onAfterSave(saved)
   }
 
   const form = createActor(
     formMachine.provide({
       actors: {
-        prepare: fromPromise(async () => {
-          readMinutes().catch(console.error)
-          await deriveForm()
-        }),
+        prepare: fromPromise(asked.derive),
         check: fromPromise(check),
         judge: fromPromise(({ input, signal }) => judge(input.isSave, signal)),
         save: fromPromise(save),
-      },
-      actions: {
-        afterSave: ({ context }) => context.saved && afterSave(context.saved),
+        leave: fromPromise(({ input }) => leave(input)),
       },
       guards: {
         isUnjudged: () => judgedEdits !== edits,
@@ -330,61 +140,25 @@ export function useReservationForm(options: ReservationFormOptions) {
     }),
     { input: { locationInfos: options.lastSearchInfo?.locations ?? [] } },
   )
-
   const state = shallowRef(form.getSnapshot())
-  const seriesState = shallowRef(series.getSnapshot())
   form.subscribe((next) => (state.value = next))
-  series.subscribe((next) => (seriesState.value = next))
   form.start()
-  series.start()
-  onScopeDispose(() => {
-    form.stop()
-    series.stop()
-  })
+  onScopeDispose(() => form.stop())
 
   const conflicts = computed(() =>
-    isSeries.value ? seriesState.value.context.conflicts : state.value.context.conflicts,
+    series.isSeries.value ? series.conflicts.value : state.value.context.conflicts,
   )
-  const isSaving = computed(() => state.value.matches('approving') || state.value.matches('saving'))
-  const isBusy = computed(
-    () =>
-      !state.value.matches('ready') ||
-      (isSeries.value && seriesState.value.matches({ conflicts: 'checking' })),
-  )
-
-  const isOutsideWorkPeriods = computed(() => {
-    const { enableworkperiods, workperiods = [] } = bookingForm.value ?? {}
-    const { startdate: startTime, enddate: endTime, timezone } = reservation
-    if (!enableworkperiods) return false
-    const now = toZoneWallClock(useServerClockStore().utcminute, ianaZone(timezone))
-    return !matchesWorkPeriodsExactly({ startTime, endTime }, workperiods, now)
-  })
-
-  /** Copied reservations can be saved as they are. */
-  const isReservationPristine = computed(
-    () =>
-      isEditMode.value &&
-      !useNewReservationStore().bookingFormContext.clipboard &&
-      reservation.isPristine,
-  )
-
-  const failure = computed((): (Omit<FormFailure, 'step'> & { title: string }) | undefined => {
+  const failure = computed(() => {
     const { failure } = state.value.context
-    if (failure) return { title: titles[failure.step], error: failure.error }
-    const { error } = seriesState.value.context
-    if (seriesState.value.matches({ conflicts: 'failed' }))
-      return { title: 'outlookui.reservation.checking-conflicts-fail', error }
-    if (seriesState.value.matches({ summary: 'failed' }))
-      return { title: 'outlookui.reservation.reload-recurrence-summary-fail', error }
-    return undefined
+    return failure ? { title: titles[failure.step], error: failure.error } : series.failure.value
   })
 
+  /** One answer for everything that has failed. */
   function decide(type: 'RETRY' | 'CANCEL') {
     form.send({ type })
-    series.send({ type })
+    series.decide(type)
   }
 
-  /** The panel that lies over the form. */
   const overlay = ref<FormOverlay | null>(null)
   const openedLocation = ref<number>()
 
@@ -396,35 +170,44 @@ export function useReservationForm(options: ReservationFormOptions) {
   return proxyRefs({
     draft,
     reservation,
-    bookingForm,
-    fields,
-    services,
-    minutes,
-    isEditMode,
-    isSeries,
-    isOccurrence,
+    ...asked,
+    isEditMode: computed(() => !!reservation.id),
+    /** Copied reservations can be saved as they are. */
+    isReservationPristine: computed(
+      () =>
+        !!reservation.id &&
+        !useNewReservationStore().bookingFormContext.clipboard &&
+        reservation.isPristine,
+    ),
+
+    isSeries: series.isSeries,
+    isOccurrence: series.isOccurrence,
+    recurrenceSummary: series.recurrenceSummary,
+    /** What people's own calendars say about that time. */
+    freeBusy,
     conflicts,
     conflictedLocations: computed(() =>
       reservation.locations.filter((id) =>
         conflicts.value.some(({ locationID }) => locationID === id),
       ),
     ),
+    /** The places with their tags. */
     locationInfos: computed(() =>
       state.value.context.locationInfos.filter(({ locationid }) =>
         reservation.locations.includes(locationid),
       ),
     ),
-    recurrenceSummary: computed(() => seriesState.value.context.summary),
+
     isPreparing: computed(() => state.value.matches('preparing')),
-    isSaving,
-    isBusy,
-    isReservationPristine,
-    isOutsideWorkPeriods,
+    isSaving: computed(() => state.value.hasTag('saving')),
+    isBusy: computed(() => !state.value.matches('ready') || series.isChecking.value),
+    submit: () => form.send({ type: 'SUBMIT' }),
+    /** What a rule asks. */
+    question: rules.question,
     failure,
     retry: () => decide('RETRY'),
     cancel: () => decide('CANCEL'),
-    question,
-    submit: () => form.send({ type: 'SUBMIT' }),
+
     overlay,
     /** The place for which it was opened. */
     openedLocation,
@@ -432,9 +215,6 @@ export function useReservationForm(options: ReservationFormOptions) {
     openLocation: (locationId: number) => openFor('location', locationId),
   })
 }
-
-export type FormOverlay =
-  'places' | 'swap' | 'location' | 'hosts' | 'attendees' | 'recurrence' | 'delete'
 
 const titles: Record<FormFailure['step'], string> = {
   availability: 'outlookui.reservation.rechecking-availability-fail',
@@ -449,8 +229,4 @@ async function during<T>(step: FormFailure['step'], work: Promise<T>): Promise<T
     const failure: FormFailure = { step, error }
     throw failure
   }
-}
-
-function fits(limits: readonly number[] | undefined, ids: readonly number[]) {
-  return !limits?.length || limits.some((id) => ids.includes(id))
 }

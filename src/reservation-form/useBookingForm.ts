@@ -1,0 +1,100 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { toZoneWallClock } from '@/core/dates/dates'
+import { matchesWorkPeriodsExactly } from '@/core/dates/timeSlots'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { useUserStore } from '@/people/userStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { ianaZone } from '@/profile/ianaZone'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { getMinCleanupTime, getMinPreparationTime } from '@/reservations/preparationTimes'
+import { useIntlStore } from '@/session/intlStore'
+import { useServerClockStore } from '@/session/serverClockStore'
+import { formForPlaces, formWithoutPlaces, type BookingForm } from './formForPlaces'
+import { visibleFields } from './visibleFields'
+
+/** What is asked about a reservation: it follows its places, categories and services. */
+export function useBookingForm(reservation: ReservationOccurrence, formId?: number | null) {
+  const { t } = useIntlStore()
+  const settings = useSettingsStore()
+  const bookingForm = shallowRef<BookingForm>()
+  /** What the places and services need at least. */
+  const minutes = ref({ preparation: 0, cleanup: 0 })
+
+  const activeForm = settings.forms.find(({ id }) => id === formId)
+  let latest = 0
+
+  /** Never fails: better the usual questions than none. */
+  async function derive() {
+    const mine = ++latest
+    const read = async () => {
+      const { loadById } = useLocationInfoStore()
+      const places = await Promise.all(reservation.locations.map(loadById))
+      return places.filter((place) => !!place)
+    }
+    const places = await read().catch(console.error)
+    if (mine !== latest || (!places && bookingForm.value)) return
+    const name = t('common.location-filter')
+    const { formsByResourceType, fields } = settings
+    bookingForm.value =
+      formForPlaces(places ?? [], { formsByResourceType, activeForm, name }) ??
+      formWithoutPlaces(
+        name,
+        fields.filter(({ id }) =>
+          reservation.fieldvalues.some((own) => own.id === id && own.value),
+        ),
+      )
+  }
+
+  async function readMinutes() {
+    const [preparation, cleanup] = await Promise.all([
+      getMinPreparationTime(reservation),
+      getMinCleanupTime(reservation),
+    ])
+    return { preparation, cleanup }
+  }
+
+  watch(() => reservation.locations.join(), derive)
+  watch(
+    () => [reservation.locations.join(), reservation.services.join()].join(' '),
+    async (_needs, _former, onCleanup) => {
+      let isStale = false
+      onCleanup(() => (isStale = true))
+      const found = await readMinutes().catch(console.error)
+      if (found && !isStale) minutes.value = found
+    },
+    { immediate: true },
+  )
+
+  const services = computed(() =>
+    settings.availableServices.filter(
+      ({ locations, categories }) =>
+        fits(locations, reservation.locations) && fits(categories, reservation.categories),
+    ),
+  )
+
+  const fields = computed(() => {
+    if (!bookingForm.value) return []
+    return visibleFields({
+      form: bookingForm.value,
+      definitions: settings.fields,
+      reservation,
+      groups: (useUserStore().targetUser.groups ?? []).map(({ groupid }) => groupid),
+      hasServices: services.value.length > 0,
+      serviceCategories: settings.availableServices.flatMap(({ categories }) => categories ?? []),
+    })
+  })
+
+  const isOutsideWorkPeriods = computed(() => {
+    const { enableworkperiods, workperiods = [] } = bookingForm.value ?? {}
+    if (!enableworkperiods) return false
+    const { startdate: startTime, enddate: endTime, timezone } = reservation
+    const now = toZoneWallClock(useServerClockStore().utcminute, ianaZone(timezone))
+    return !matchesWorkPeriodsExactly({ startTime, endTime }, workperiods, now)
+  })
+
+  return { bookingForm, fields, services, minutes, isOutsideWorkPeriods, derive }
+}
+
+function fits(limits: readonly number[] | undefined, ids: readonly number[]) {
+  return !limits?.length || limits.some((id) => ids.includes(id))
+}
