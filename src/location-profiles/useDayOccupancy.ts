@@ -91,7 +91,7 @@ export function useDayOccupancy(
           date: toServerIsoString(start),
         },
         delegateAuthHeader(),
-        useSettingsStore().getFields(),
+        useSettingsStore().fields,
       )
       if (mine === latest) reservations.value = found
     } catch (error) {
