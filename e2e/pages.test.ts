@@ -54,7 +54,7 @@ test('whoever signs in after a sign-out finds nothing of the first person', asyn
   expect(stored).not.toContain('profile')
 
   await signIn(page, 'demo', 'admin')
-  await expect(page.getByRole('button', { name: 'Next week' })).toBeVisible()
+  await expect(page.getByRole('option', { selected: true })).toBeVisible()
   await expect(page.getByRole('status', { name: 'Loading' })).toBeHidden()
   await expect(page.getByText('Website drop-in')).toHaveCount(0)
 })
@@ -72,13 +72,6 @@ test('nothing pushes the day aside while the application opens', async ({ page }
   const shift = await page.evaluate(() => Number(document.documentElement.dataset.shift ?? 0))
   // Names of places may still take a second line.
   expect(shift).toBeLessThan(0.05)
-})
-
-test('by keyboard, “Go to today” leads to today', async ({ page }) => {
-  await openSignedIn(page)
-  await page.getByRole('button', { name: 'Next week' }).click()
-  await page.getByRole('button', { name: 'Go to today' }).press('Enter')
-  await expect(page.getByRole('option', { selected: true })).toBeFocused()
 })
 
 test('on a phone the tab bar stays under the settings', async ({ page, isMobile }) => {

@@ -9,8 +9,9 @@ export function storedLaunchPage() {
   return launchPages.find((name) => name === page)
 }
 
+/** For those pages, when they open. */
 export async function storeLaunchPage(name: string) {
   const { profile, KEYS } = useUserProfileStore()
   const isStored = name === (storedLaunchPage() ?? launchPages[0])
-  if (launchPages.includes(name) && !isStored) await profile.setKey(KEYS.mobileLaunchPage, name)
+  if (!isStored) await profile.setKey(KEYS.mobileLaunchPage, name)
 }
