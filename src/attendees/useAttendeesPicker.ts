@@ -1,7 +1,8 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { usePresenceStore } from '@/colleagues/presence/presenceStore'
 import { useCollabGroups } from '@/colleagues/groups/useCollabGroups'
-import { ATTENDEE_TYPE, USER_STATUS } from '@/core/codes'
+import { useFreeBusy } from '@/book/free-busy/useFreeBusy'
+import { ATTENDEE_TYPE, EXCHANGE_AVAILABILITY_STATUS, USER_STATUS } from '@/core/codes'
 import type { WallClock } from '@/core/dates/clocks'
 import type { Person } from '@/core/endpoints/people'
 import type { Attendee, AttendeeRecord } from '@/core/records/attendee'
@@ -9,6 +10,7 @@ import { getUniqueCollabGroupIdsFromAttendees } from '@/core/records/attendeeGro
 import type { CollabGroup } from '@/core/records/collabGroup'
 import { useContacts } from '@/people/useContacts'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useIntlStore } from '@/session/intlStore'
 import {
   attendFrom,
@@ -17,6 +19,7 @@ import {
   inviteMembers,
   isInvitedWith,
   isOptional,
+  isRemote,
   isSameList,
   moveTo,
   personKey,
@@ -41,6 +44,8 @@ export interface AttendeesPickerGiven {
   endDate: WallClock
   /** Where the reservation takes place, so that people can be given a place. */
   locations?: readonly number[]
+  /** Nobody's calendar is asked then. */
+  isWorkPeriodsEnabled?: boolean
 }
 
 /** The members of a group who are looked at: those at one place, or with one answer. */
@@ -110,11 +115,30 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     return id ? places.getCachedLocation(id)?.name : t('outlookui.attendees.unspecified')
   }
 
+  function attendancePlace(attendee: Attendee) {
+    if (isRemote(attendee)) return t('outlookui.attendee-remote')
+    return placeName(attendee.locationid) ?? t('outlookui.attendees.unspecified')
+  }
+
   /** Whom the server no longer knows is still invited, so there is always a name. */
   function personOf({ userid, user }: Pick<AttendeeRecord, 'userid' | 'user'>) {
     const person = contacts.contactOf(userid) ?? user
     const name = person?.name || person?.email || t('common.attendeeVM.type.unknown')
     return { name, profilepic: person?.profilepic }
+  }
+
+  const exchangeAvailability = useFreeBusy(() => ({
+    userIds: current.value.flatMap(({ userid }) => userid ?? []),
+    startDate: given.startDate,
+    endDate: given.endDate,
+    isEnabled: useFeatureFlagsStore().isExchangeAvailabilityEnabled && !given.isWorkPeriodsEnabled,
+  }))
+
+  /** Of several, one who is busy counts first. */
+  function availabilityOf(people: readonly Attendee[]) {
+    const { AVAILABLE, BUSY } = EXCHANGE_AVAILABILITY_STATUS
+    const known = people.map(({ userid = '' }) => exchangeAvailability.value.users[userid])
+    return [BUSY, AVAILABLE].find((status) => known.includes(status))
   }
 
   const placeSections = computed(() =>
@@ -247,7 +271,10 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
 
     personOf,
     placeName,
+    attendancePlace,
     groupOf,
+    exchangeAvailability,
+    availabilityOf,
 
     isMultiSelectEnabled,
     selection,
