@@ -26,8 +26,10 @@ export const colleagueEndpoints: Endpoints = {
         : organisation.book
             .ofPeople([userid], from, to)
             .filter(({ details, terminated }) => details.locations.length && !terminated)
-            .map(({ reservation, start, end, details }) => ({
+            .map(({ reservation, date, start, end, details }) => ({
               reservationid: reservation.id,
+              occurrencedate: toIso(toClock(date, zone)),
+              subject: details.subject,
               startdate: toIso(toClock(start, zone)),
               enddate: toIso(toClock(end, zone)),
               locations: details.locations,

@@ -6,9 +6,9 @@ import WorldMap from './WorldMap.vue'
 
 test('buildings stand where they are, and tell whether they have free places', async () => {
   const onPick = vi.fn()
-  const west: Site = { id: 1, name: 'Hudson Works', position: { lat: 40.7, lng: -74 } }
-  const east: Site = { id: 2, name: 'Harbour House', position: { lat: 51.5, lng: 0 } }
-  const unmapped: Site = { id: 3, name: 'Annex' }
+  const west: Site = { id: 1, places: [1], name: 'Hudson Works', position: { lat: 40.7, lng: -74 } }
+  const east: Site = { id: 2, places: [2], name: 'Harbour House', position: { lat: 51.5, lng: 0 } }
+  const unmapped: Site = { id: 3, places: [3], name: 'Annex' }
   const props = reactive({ sites: [west, east, unmapped], style: { height: '400px' }, onPick })
   const map = await show({ render: () => h(WorldMap, props) })
   const marker = (name: string) => map.getByRole('button', { name })

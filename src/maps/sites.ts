@@ -1,11 +1,13 @@
+import { LOCATION_CATEGORIES } from '@/core/codes'
 import type { LocationRecord } from '@/core/records/location'
 
-/** What stands at one spot of the world: mostly a building with its floors. */
+/** What stands at one spot of the world: a building with what is in it. */
 export interface Site {
-  /** Of the outermost place there. */
   id: number
   name: string
-  /** The first plan that somebody finds there. */
+  /** The places that it was made from. */
+  places: number[]
+  /** The plan that it opens with. */
   floorplanId?: number
   /** Unknown for places without coordinates. */
   position?: { lat: number; lng: number }
@@ -13,33 +15,25 @@ export interface Site {
   isFree?: boolean
 }
 
-type Place = Pick<LocationRecord, 'id' | 'name' | 'coords' | 'floorplanid' | 'pids'>
+type Place = Pick<LocationRecord, 'id' | 'name' | 'category' | 'coords' | 'floorplanid' | 'pids'>
 
-/** Places gathered by where they are. Those without coordinates stand alone, as buttons beside the map. */
-export function sitesOf(places: readonly Place[]): Site[] {
-  const spots = new Map<string, Place[]>()
+/** Places gathered by where they are, and named after their building, which is found in `groups`. */
+export function sitesOf(places: readonly Place[], groups: readonly Place[] = places): Site[] {
+  const buildings = groups.filter(({ category }) => category === LOCATION_CATEGORIES.BUILDING)
+  const buildingOf = (place: Place) =>
+    buildings.find(({ id }) => id === place.id || place.pids?.includes(id)) ?? place
+
+  const sites = new Map<string, Site>()
   for (const place of places) {
     const position = positionOf(place)
-    const key = position ? `${position.lat} ${position.lng}` : `of ${outermost(place, places).id}`
-    spots.set(key, [...(spots.get(key) ?? []), place])
+    const { id, name, floorplanid } = buildingOf(place)
+    const key = position ? `${position.lat} ${position.lng}` : `building ${id}`
+    const site = sites.get(key) ?? { id, name, places: [], position }
+    site.places.push(place.id)
+    site.floorplanId ??= floorplanid || place.floorplanid || undefined
+    sites.set(key, site)
   }
-  return Array.from(spots.values(), (here) => {
-    const [first] = here as [Place, ...Place[]]
-    const main = outermost(first, here)
-    const withPlan = [main, ...here].find(({ floorplanid }) => floorplanid)
-    return {
-      id: main.id,
-      name: main.name,
-      floorplanId: withPlan?.floorplanid ?? undefined,
-      position: positionOf(main),
-    }
-  })
-}
-
-/** The building of a floor, as far as it is among the places. */
-function outermost(place: Place, places: readonly Place[]): Place {
-  const above = places.filter(({ id }) => place.pids?.includes(id))
-  return above.toSorted((a, b) => (a.pids?.length ?? 0) - (b.pids?.length ?? 0))[0] ?? place
+  return [...sites.values()]
 }
 
 function positionOf({ coords }: Place) {

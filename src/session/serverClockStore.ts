@@ -3,8 +3,7 @@ import { computed, onScopeDispose, shallowRef } from 'vue'
 import { startOfDay } from '@/core/dates/calendar'
 import type { Instant, WallClock } from '@/core/dates/clocks'
 import { zonedWallClockToUtc } from '@/core/dates/dates'
-import { host } from '@/core/host'
-import { useAuthkitStore } from './authkitStore'
+import { personZone } from '@/core/dates/personZone'
 
 /**
  * The time that everything on screen goes by: the server's, so that a device whose clock is wrong
@@ -17,10 +16,8 @@ export const useServerClockStore = defineStore('server-clock', () => {
 
   /** Takes up what the server's clock shows: that of the person's zone. */
   function setTimerNow(date: WallClock) {
-    const { timezone, device_tz_iana } = useAuthkitStore()
-    const zone = host().settings().tz_map[timezone ?? ''] ?? device_tz_iana
     // In the hour that comes twice, the device tells which of the two it is.
-    const instant = zonedWallClockToUtc(date, zone, Date.now() + lead)
+    const instant = zonedWallClockToUtc(date, personZone(), Date.now() + lead)
     lead = instant.getTime() - Date.now()
     if (instant.getTime() !== utcnow.value.getTime()) utcnow.value = instant
   }

@@ -1,5 +1,12 @@
-import { EXCHANGE_AVAILABILITY_STATUS, type ExchangeAvailabilityStatus } from '../codes'
-import { parseServerDate } from '../dates/dates'
+import { EXCHANGE_AVAILABILITY_STATUS, MIN_DATE, type ExchangeAvailabilityStatus } from '../codes'
+import type { Instant } from '../dates/clocks'
+import {
+  parseServerDate,
+  toServerIsoString,
+  toZoneWallClock,
+  zonedWallClockToUtc,
+} from '../dates/dates'
+import { personZone } from '../dates/personZone'
 import { host } from '../host'
 import type { ColleagueBuilding } from '../records/colleagueBuilding'
 import type { FoundColleague } from '../records/foundColleague'
@@ -108,14 +115,39 @@ export function getColleagueLocationsByDay(body: {
   return webapi<{ buildings: ColleagueBuilding[] }>(path, body)
 }
 
-/** The dates are wall clocks, as `toServerIsoString` writes them. */
-export function findColleagues(body: {
-  from: string
-  to: string
+/** Where colleagues have booked between two moments. */
+export async function findColleagues({
+  from,
+  to,
+  ...whom
+}: {
+  from: Instant
+  to: Instant
   userids: number[]
   collabgroupids: number[]
-}) {
-  return webapi<FoundColleague[]>('webapi/users/findacolleague', body, delegateAuthHeader())
+}): Promise<FoundColleague[]> {
+  // The server speaks of the clock of the person's zone here, wherever the device is.
+  const zone = personZone()
+  const body = {
+    ...whom,
+    from: toServerIsoString(toZoneWallClock(from, zone)),
+    to: toServerIsoString(toZoneWallClock(to, zone)),
+  }
+  const path = 'webapi/users/findacolleague'
+  const rows = await webapi<FoundColleague<string>[]>(path, body, delegateAuthHeader())
+  const read = (text: string) => zonedWallClockToUtc(parseServerDate(text), zone)
+  return rows.map((row) => ({
+    ...row,
+    reservations: row.reservations.map(
+      ({ occurrencedate, startdate, enddate, ...reservation }) => ({
+        ...reservation,
+        occurrencedate:
+          occurrencedate && occurrencedate !== MIN_DATE ? read(occurrencedate) : new Date(MIN_DATE),
+        startdate: read(startdate),
+        enddate: read(enddate),
+      }),
+    ),
+  }))
 }
 
 export async function getOutlookAvailability(body: FreeBusyRequest): Promise<FreeBusyResult> {

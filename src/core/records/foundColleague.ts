@@ -1,13 +1,18 @@
 /** Where a colleague has booked in the period that was asked for. */
-export interface FoundColleague {
+export interface FoundColleague<D = Date> {
   userid: number
   /** The asked groups through which the colleague was found. */
   collabgroupids: number[]
   /** Empty when the colleague has booked nothing. */
-  reservations: {
-    reservationid: string
-    locations: number[]
-    startdate: string
-    enddate: string
-  }[]
+  reservations: ColleagueReservation<D>[]
+}
+
+export interface ColleagueReservation<D = Date> {
+  reservationid: string
+  /** The instant of `MIN_DATE` where the server names none. */
+  occurrencedate: D
+  subject?: string
+  locations: number[]
+  startdate: D
+  enddate: D
 }

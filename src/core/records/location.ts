@@ -29,6 +29,9 @@ export interface LocationRecord {
   floorplanid?: number | null
   /** The plan is the group's own, not one of a group above. */
   directfloorplan?: boolean
+  /** The number of a floor, 0 on the ground. */
+  floor?: number | null
+  displayorder?: number
   resourcetypes?: number[]
   preparationTime?: number
   cleanupTime?: number

@@ -1,0 +1,73 @@
+import type { FoundColleague } from '@/core/records/foundColleague'
+import type { LocationRecord } from '@/core/records/location'
+
+/** What a place knows of the groups above it, the nearest first. */
+export type PidsOf = (locationid: number) => LocationRecord['pids']
+
+/** Who has booked where, each person once for each place. */
+export function staysOf(colleagues: readonly FoundColleague[]) {
+  return colleagues.flatMap(({ userid, reservations }) => {
+    const places = new Set(reservations.flatMap(({ locations }) => locations))
+    return Array.from(places, (locationid) => ({ userid, locationid }))
+  })
+}
+
+/**
+ * The people at each place of a plan. Whoever sits at a desk is shown there and not at its zone as
+ * well; the zone stands for desks that the plan doesn't show.
+ */
+export function peopleOnPlan(
+  colleagues: readonly FoundColleague[],
+  isOnPlan: (locationid: number) => boolean,
+  pidsOf: PidsOf,
+) {
+  const people = new Map<number, Set<number>>()
+  for (const { userid, locationid } of staysOf(colleagues)) {
+    const spot = [locationid, ...(pidsOf(locationid) ?? [])].find(isOnPlan)
+    if (spot) people.set(spot, (people.get(spot) ?? new Set()).add(userid))
+  }
+  return people
+}
+
+/** The people within a floor. */
+export function peopleInside(
+  group: number,
+  colleagues: readonly FoundColleague[],
+  pidsOf: PidsOf,
+): number[] {
+  const stays = staysOf(colleagues).filter(
+    ({ locationid }) => locationid === group || pidsOf(locationid)?.includes(group),
+  )
+  return [...new Set(stays.map(({ userid }) => userid))]
+}
+
+/** Those with a place outside these floors. */
+export function colleaguesElsewhere(
+  colleagues: readonly FoundColleague[],
+  floors: readonly number[],
+  pidsOf: PidsOf,
+) {
+  const isHere = (id: number) =>
+    floors.includes(id) || !!pidsOf(id)?.some((group) => floors.includes(group))
+  return colleagues.filter((colleague) =>
+    staysOf([colleague]).some(({ locationid }) => !isHere(locationid)),
+  )
+}
+
+/** One for each of a colleague's reservations at a place, the earliest first. */
+export function visitsAt(locationid: number, colleagues: readonly FoundColleague[]) {
+  return colleagues
+    .flatMap(({ userid, reservations }) =>
+      reservations
+        .filter(({ locations }) => locations.includes(locationid))
+        .map((reservation) => ({ userid, ...reservation })),
+    )
+    .toSorted((a, b) => +a.startdate - +b.startdate)
+}
+
+export type Visit = ReturnType<typeof visitsAt>[number]
+
+/** Two colleagues in one meeting share the reservation, and a series its id. */
+export function visitKey({ userid, reservationid, startdate }: Visit) {
+  return `${userid} ${reservationid} ${+startdate}`
+}

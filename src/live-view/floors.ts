@@ -1,0 +1,39 @@
+import type { LocationRecord } from '@/core/records/location'
+
+type Group = Pick<
+  LocationRecord,
+  'id' | 'name' | 'pids' | 'floorplanid' | 'directfloorplan' | 'floor' | 'displayorder'
+>
+
+/** The floors of the building to which a plan belongs, the highest first; none where there is but one. */
+export function siblingFloors<T extends Group>(groups: readonly T[], floorplanId?: number): T[] {
+  // Zones lie on the plan of their floor, and are none.
+  const shown = groups.find(
+    ({ directfloorplan, floorplanid, pids }) =>
+      directfloorplan && floorplanid === floorplanId && pids?.length,
+  )
+  const parent = shown?.pids?.[0]
+  if (!shown || !parent) return []
+  const siblings = groups.filter(
+    (group) => group !== shown && group.directfloorplan && group.pids?.includes(parent),
+  )
+  if (!siblings.length) return []
+  const floors = [shown, ...siblings]
+  const orders = new Set(floors.map(({ displayorder }) => displayorder))
+  return floors.toSorted((a, b) =>
+    orders.size < floors.length ? b.id - a.id : (b.displayorder ?? 0) - (a.displayorder ?? 0),
+  )
+}
+
+/** What a floor is called in one or two characters. */
+export function floorNumber(floors: readonly Group[], floor: Group) {
+  return floor.floor ?? floors.length - floors.indexOf(floor)
+}
+
+/** The plan that a building opens with: its own, or else that of the first of its floors. */
+export function planOfBuilding(groups: readonly Group[], building: number) {
+  const own = groups.find(({ id }) => id === building)?.floorplanid
+  if (own) return own
+  return groups.find(({ floorplanid, pids }) => floorplanid && pids?.includes(building))
+    ?.floorplanid
+}

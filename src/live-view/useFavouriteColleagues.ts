@@ -1,0 +1,44 @@
+import { ref } from 'vue'
+import { addDays, startOfDay } from '@/core/dates/calendar'
+import { findColleagues } from '@/core/endpoints/people'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useServerClockStore } from '@/session/serverClockStore'
+import { useFreshRead } from './useFreshRead'
+
+/** People and groups, by their ids. */
+export interface ChosenColleagues {
+  users: number[]
+  groups: number[]
+}
+
+/** The colleagues whom the person follows, the same as in the week view, and where they are today. */
+export function useFavouriteColleagues() {
+  const clock = useServerClockStore()
+  const { profile, KEYS } = useUserProfileStore()
+  const stored = profile.getValue<Partial<ChosenColleagues>>(KEYS.mobileWeekViewFilters)
+  const chosen = ref<ChosenColleagues>({ users: [], groups: [], ...stored })
+
+  const { answer, ...read } = useFreshRead(async () => {
+    const { users: userids, groups: collabgroupids } = chosen.value
+    const isAnybody = userids.length > 0 || collabgroupids.length > 0
+    if (!isAnybody || !useSettingsStore().showFindNear) return []
+    const from = startOfDay(clock.utcnow)
+    return findColleagues({ from, to: addDays(from, 1), userids, collabgroupids })
+  })
+
+  async function choose({ users, groups }: ChosenColleagues) {
+    chosen.value = { users: [...users], groups: [...groups] }
+    await Promise.all([
+      profile
+        .setKey(KEYS.mobileWeekViewFilters, {
+          ...profile.getValue<object>(KEYS.mobileWeekViewFilters),
+          ...chosen.value,
+        })
+        .catch(console.error),
+      read.reload(),
+    ])
+  }
+
+  return { ...read, rows: answer, chosen, choose }
+}

@@ -1,0 +1,330 @@
+import { useMachine } from '@xstate/vue'
+import { addMinutes } from 'date-fns'
+import { computed, proxyRefs, ref, watch } from 'vue'
+import { fromPromise } from 'xstate'
+import { colleaguesElsewhere, peopleOnPlan, staysOf } from '@/colleagues/on-plan/whereabouts'
+import { MIN_DATE } from '@/core/codes'
+import { loadFloorPlanById } from '@/core/endpoints/floorPlans'
+import { isLocationHidden } from '@/core/places/locationFields'
+import { findParentFloorplan } from '@/core/places/parentFloorplan'
+import type { FoundColleague } from '@/core/records/foundColleague'
+import type { ColleagueMarker } from '@/maps/colleagueMarker'
+import { readPlan, type Plan } from '@/maps/plan'
+import { sitesOf, type Site } from '@/maps/sites'
+import { useContacts } from '@/people/useContacts'
+import { useUserStore } from '@/people/userStore'
+import { useUserstatusStore } from '@/people/userstatusStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useAuthkitStore } from '@/session/authkitStore'
+import { useServerClockStore } from '@/session/serverClockStore'
+import { useGuiStore } from '@/ui/guiStore'
+import { planOfBuilding, siblingFloors } from './floors'
+import { liveViewMachine, type Choice } from './liveViewMachine'
+import { ownPlaces, placeOfNow } from './ownPlaces'
+import { useFavouriteColleagues } from './useFavouriteColleagues'
+import { useOccupancy } from './useOccupancy'
+import { useOwnDay } from './useOwnDay'
+
+/** How long what is on screen may stay as it is, in milliseconds. */
+const REFRESH_AFTER = 60_000
+
+interface Highlight {
+  locationid: number
+  floorplanId?: number | null
+  /** Who was looked for. */
+  facColleaguesReservationsData?: FoundColleague
+  /** How far from the start of the map it was pressed, in pixels. */
+  x?: number
+}
+
+export type LiveView = ReturnType<typeof useLiveView>
+
+/** Who and what is where just now, kept up to date for as long as the component is there that calls it. */
+export function useLiveView() {
+  const places = useLocationInfoStore()
+  const clock = useServerClockStore()
+  const user = useUserStore()
+  const settings = useSettingsStore()
+  const { profile, KEYS } = useUserProfileStore()
+
+  const { snapshot, send } = useMachine(
+    liveViewMachine.provide({
+      actors: {
+        prepare: fromPromise(prepare),
+        loadFloor: fromPromise(({ input }) => loadFloor(input)),
+      },
+    }),
+  )
+  const choice = computed(() => snapshot.value.context)
+  const floorplanId = computed(() => choice.value.floorplanId)
+  const isPrepared = computed(() => snapshot.value.matches('shown'))
+
+  const ownDay = useOwnDay()
+  const favourites = useFavouriteColleagues()
+  const occupancy = useOccupancy(() => (isPrepared.value ? (floorplanId.value ?? 0) : undefined))
+  const reads = [ownDay, favourites, occupancy]
+
+  /** A floor to begin with: where the person is to be, or the building of the day or of their settings. */
+  async function prepare(): Promise<Choice> {
+    const today = clock.today_r_24h
+    const [groups, [status]] = await Promise.all([
+      places.getLocationsGroupsList(),
+      useUserstatusStore().getUserStatus(today, today),
+      ownDay.reload(),
+    ])
+    const locationId = placeOfNow(ownDay.inPerson.value, clock.utcnow, user.targetUserId)
+    const location = locationId ? await places.loadById(locationId).catch(() => null) : null
+    const building = status?.buildingid || settings.preferredBuildingLocationId
+    return {
+      floorplanId:
+        location?.floorplanid || (building && planOfBuilding(groups, building)) || undefined,
+      // On a phone, the card of one's own place would hide what lies around it.
+      locationId: useGuiStore().isMobile ? undefined : locationId,
+      zoomTo: locationId,
+    }
+  }
+
+  async function loadFloor(id: number) {
+    const floor = await loadFloorPlanById(id)
+    if (!('items' in floor)) throw new Error('There is no such plan')
+    await Promise.all(floor.items.map(({ locationid }) => places.loadById(locationid)))
+    return floor
+  }
+
+  // What changes while people look.
+
+  let lastTry = Date.now()
+  /** Each part that is not being read already. */
+  function refresh() {
+    lastTry = Date.now()
+    for (const read of reads) if (!read.isReading.value) void read.reload()
+  }
+  void favourites.reload()
+  // Not a timer of its own: the clock also ticks when a phone or laptop wakes up.
+  watch(
+    () => clock.utcnow,
+    () => {
+      if (isPrepared.value && !document.hidden && Date.now() - lastTry >= REFRESH_AFTER) refresh()
+    },
+  )
+
+  /** Somebody waits for this one. */
+  const isAsked = ref(false)
+  const isReading = computed(() => reads.some(({ isReading }) => isReading.value))
+  watch(isReading, (isStill) => (isAsked.value &&= isStill))
+  function refreshByHand() {
+    refresh()
+    isAsked.value = true
+  }
+  /** Everything on screen is at least as new as this. */
+  const lastRefreshDate = computed(() => {
+    const times = reads.flatMap(({ readAt }) => readAt.value ?? [])
+    return times.length ? new Date(Math.min(...times)) : null
+  })
+
+  // What is on screen.
+
+  const groups = computed(() => places.groups)
+  const floors = computed(() => siblingFloors(groups.value, floorplanId.value))
+  const plan = computed((): Plan | undefined => {
+    const { floor } = choice.value
+    const whole = floor && floorplanId.value ? readPlan(floorplanId.value, floor) : undefined
+    if (!whole) return undefined
+    const locationCoords = new Map([...whole.locationCoords].filter(([id]) => maySee(id)))
+    return { ...whole, locationCoords }
+  })
+
+  function maySee(id: number) {
+    const place = places.getCachedLocation(id)
+    if (!place || isLocationHidden(place)) return false
+    const { groupids } = useAuthkitStore()
+    return !place.groups?.length || place.groups.some((group) => groupids.includes(group))
+  }
+
+  const isWorld = computed(() => snapshot.value.matches({ shown: 'world' }))
+  const placesOnWorld = computed(() => groups.value.filter(({ floorplanid }) => floorplanid))
+  watch(isWorld, () => {
+    // The list of groups needn't say where they are.
+    if (isWorld.value) readAll(placesOnWorld.value.map(({ id }) => id))
+  })
+  const sites = computed((): Site[] => {
+    if (!isWorld.value) return []
+    const known = placesOnWorld.value.map((group) => places.getCachedLocation(group.id) ?? group)
+    const { taken } = occupancy
+    const full = taken.value && new Set(taken.value.map(({ locationid }) => locationid))
+    return sitesOf(known, groups.value).map((site) => ({
+      ...site,
+      isFree: full && site.places.some((id) => !full.has(id)),
+    }))
+  })
+
+  // Who is where.
+
+  const colleagues = computed((): FoundColleague[] => {
+    const rows = favourites.rows.value ?? []
+    const { colleague } = choice.value
+    const isKnown = rows.some(({ userid }) => userid === colleague?.userid)
+    return colleague && !isKnown ? [...rows, colleague] : rows
+  })
+  const people = computed((): FoundColleague[] => {
+    const userid = user.targetUserId
+    if (!userid || !ownDay.inPerson.value.length) return colleagues.value
+    const reservations = ownDay.inPerson.value.map((reservation) => ({
+      reservationid: reservation.id,
+      occurrencedate: reservation.utcoccurrencedate ?? new Date(MIN_DATE),
+      startdate: reservation.startdate,
+      enddate: reservation.enddate,
+      subject: reservation.subject,
+      locations: ownPlaces(reservation, userid),
+    }))
+    const others = colleagues.value.filter((row) => row.userid !== userid)
+    return [{ userid, collabgroupids: [], reservations }, ...others]
+  })
+  const visited = computed(() => [
+    ...new Set(staysOf(people.value).map(({ locationid }) => locationid)),
+  ])
+  watch(
+    () => visited.value.join(),
+    () => readAll(visited.value),
+  )
+  const pidsOf = (id: number) => places.getCachedLocation(id)?.pids
+
+  const onPlan = computed(() =>
+    peopleOnPlan(people.value, (id) => !!plan.value?.locationCoords.has(id), pidsOf),
+  )
+  const { contactOf } = useContacts(() => [...onPlan.value.values()].flatMap((ids) => [...ids]))
+  const markers = computed((): ColleagueMarker[] =>
+    Array.from(onPlan.value, ([locationid, ids]) => {
+      const [userid, ...others] = ids
+      if (others.length) return { locationid, count: ids.size }
+      const { name, profilepic } = contactOf(userid) ?? {}
+      return { locationid, userid, name, profilepic, isYou: userid === user.targetUserId }
+    }),
+  )
+  const elsewhere = computed(() => {
+    const own = groups.value.find(
+      ({ directfloorplan, floorplanid }) => directfloorplan && floorplanid === floorplanId.value,
+    )
+    const here = floors.value.length ? floors.value : own ? [own] : []
+    return colleaguesElsewhere(
+      colleagues.value,
+      here.map(({ id }) => id),
+      pidsOf,
+    )
+  })
+
+  /** Records that can't be had are done without. */
+  function readAll(ids: readonly number[]) {
+    void Promise.allSettled(ids.map(places.loadById))
+  }
+
+  // What people choose.
+
+  function show(wanted: Choice) {
+    latest = undefined
+    send({ type: 'SHOW', ...wanted })
+  }
+
+  /** The newest choice wins over one whose plan is still being looked up. */
+  let latest: symbol | undefined
+  async function highlight({
+    locationid,
+    floorplanId,
+    facColleaguesReservationsData,
+    x,
+  }: Highlight) {
+    const mine = (latest = Symbol())
+    const group = groups.value.find(({ id }) => id === locationid)
+    // A floor is not looked at, but entered.
+    if (group?.directfloorplan && group.floorplanid) return show({ floorplanId: group.floorplanid })
+    const plan =
+      group?.floorplanid || floorplanId || (await places.loadById(locationid))?.floorplanid
+    if (mine !== latest) return
+    const isSomebodys =
+      visited.value.includes(locationid) ||
+      (facColleaguesReservationsData &&
+        staysOf([facColleaguesReservationsData]).some((stay) => stay.locationid === locationid))
+    show({
+      floorplanId: plan || undefined,
+      locationId: locationid,
+      zoomTo: isSomebodys ? locationid : undefined,
+      pressedAt: x,
+      colleague: facColleaguesReservationsData,
+    })
+  }
+
+  const parent = computed(() => findParentFloorplan(floorplanId.value, groups.value))
+
+  const range = ref(
+    profile.getValue<{ range?: number }>(KEYS.mobileLiveViewDisplaySettings)?.range ?? 30,
+  )
+  function updateRange(minutes: number) {
+    range.value = minutes
+    const settings = profile.getValue<object>(KEYS.mobileLiveViewDisplaySettings)
+    profile
+      .setKey(KEYS.mobileLiveViewDisplaySettings, { ...settings, range: minutes })
+      .catch(console.error)
+  }
+
+  // What went wrong.
+
+  const isIgnored = ref(false)
+  const hasFailed = computed(() => reads.some(({ hasFailed }) => hasFailed.value))
+  watch(hasFailed, () => (isIgnored.value = false))
+  const problem = computed(() => {
+    if (snapshot.value.matches('preparationFailed')) return 'preload'
+    if (snapshot.value.matches({ shown: 'floorFailed' })) return 'data'
+    // Asked once more, it may still turn out well.
+    return hasFailed.value && isPrepared.value && !isIgnored.value && !isAsked.value
+      ? 'refresh'
+      : undefined
+  })
+
+  function retry() {
+    if (problem.value === 'refresh') refreshByHand()
+    else send({ type: 'RETRY' })
+  }
+
+  return proxyRefs({
+    isPrepared,
+    isWorld,
+    floorplanId,
+    locationId: computed(() => choice.value.locationId),
+    zoomTo: computed(() => choice.value.zoomTo),
+    pressedAt: computed(() => choice.value.pressedAt),
+    groups,
+    floors,
+    plan,
+    /** The floor is there, but nobody has drawn it. */
+    hasNoPlan: computed(() => snapshot.value.matches({ shown: 'floor' }) && !plan.value),
+    parent,
+    sites,
+    taken: occupancy.taken,
+    people,
+    colleagues,
+    elsewhere,
+    markers,
+    favourites: favourites.chosen,
+    chooseFavourites: favourites.choose,
+    reservations: ownDay.active,
+    hasNews: ownDay.hasNews,
+    startDate: computed(() => clock.utcminute),
+    endDate: computed(() => addMinutes(clock.utcminute, range.value)),
+    range,
+    updateRange,
+    lastRefreshDate,
+    isAsked,
+    refresh: refreshByHand,
+    problem,
+    hasFailed,
+    retry,
+    ignore: () => (isIgnored.value = true),
+    show,
+    highlight,
+    /** To the plan above this one, or to the map of buildings. */
+    leaveFloor: () => show({ floorplanId: parent.value?.floorplanid || undefined }),
+    closeDetails: () => send({ type: 'CLOSE_DETAILS_OVERLAY' }),
+  })
+}

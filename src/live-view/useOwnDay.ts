@@ -1,0 +1,58 @@
+import { computed, ref, watch } from 'vue'
+import { toServerIsoString } from '@/core/dates/dates'
+import { loadReservationOccurrences } from '@/core/endpoints/reservations'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { delegateAuthHeader } from '@/core/server/transport'
+import { useUserStore } from '@/people/userStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useIntlStore } from '@/session/intlStore'
+import { useServerClockStore } from '@/session/serverClockStore'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import { ownPlaces } from './ownPlaces'
+import { useFreshRead } from './useFreshRead'
+
+/** The person's reservations of today, and a notice when one has come. */
+export function useOwnDay() {
+  const clock = useServerClockStore()
+  const user = useUserStore()
+
+  const { answer, ...read } = useFreshRead(() =>
+    loadReservationOccurrences(
+      {
+        date: toServerIsoString(clock.today_r_24h),
+        range: 1,
+        locationids: [],
+        maxperday: 0,
+        limitoverlaps: false,
+        showonlymyreservations: true,
+      },
+      delegateAuthHeader(),
+      useSettingsStore().fields,
+    ),
+  )
+
+  /** Those where the person goes. */
+  const inPerson = computed(() =>
+    (answer.value ?? []).filter(
+      (reservation) => ownPlaces(reservation, user.targetUserId).length > 0,
+    ),
+  )
+  const active = computed(() => inPerson.value.filter(({ enddate }) => enddate >= clock.utcnow))
+
+  const hasNews = ref(false)
+  watch(answer, (_, former) => {
+    const known = new Set(former?.map(keyOf))
+    const isNew = active.value.some((reservation) => !known.has(keyOf(reservation)))
+    if (former && isNew && !hasNews.value) {
+      hasNews.value = true
+      useToastStore().addMessage(useIntlStore().t('mobile.live-view.new-reservation-notice'))
+    }
+    if (!active.value.length) hasNews.value = false
+  })
+
+  return { ...read, inPerson, active, hasNews }
+}
+
+function keyOf({ id, startdate }: ReservationOccurrence) {
+  return `${id} ${+startdate}`
+}
