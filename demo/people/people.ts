@@ -145,8 +145,12 @@ export function createPeople({ count, organisations, random }: PeopleOptions) {
       [...organisations].find(([, known]) => known === organisation) ?? []
     add(name, organisationid, `${plainLetters(organisation).split('-')[0]}.example`, true)
   }
+  const first = people.get(1)
+  // The colleagues whom they follow, in the client's words.
+  const mWKVF = { users: [2, 4, 5, 10], groups: [6] }
+  if (first) first.profile = JSON.stringify({ r: 2, uid: 1, mWKVF })
   // The scheduler may act for the first colleague.
-  people.get(1)?.delegateTo.push(2)
+  first?.delegateTo.push(2)
   return people
 }
 

@@ -35,9 +35,9 @@ export function placeRecord(place: Place, places: Places, origin: string) {
   }
 }
 
-/** The highest floor comes first. */
+/** The higher a floor, the higher its number. */
 function displayOrder({ id, category, floor = 0 }: Place) {
-  return category === LOCATION_CATEGORIES.FLOOR ? 100 - floor : id
+  return category === LOCATION_CATEGORIES.FLOOR ? 100 + floor : id
 }
 
 function workingTime({ zone, hours }: Place): [string, string][] {

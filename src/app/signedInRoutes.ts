@@ -64,7 +64,11 @@ export const signedInRoutes: RouteRecordRaw[] = [
         props: true,
       },
       withChat('authenticated.week-view', 'week-view'),
-      withChat('authenticated.live-view', 'live-view'),
+      withChat(
+        'authenticated.live-view',
+        'live-view',
+        () => import('@/live-view/LiveViewPage.vue'),
+      ),
       withChat('authenticated.scheduler', 'scheduler'),
       { path: 'scan', name: 'authenticated.scan', component: notBuilt },
       withChat('authenticated.book', 'book', () => import('@/book/BookPage.vue')),

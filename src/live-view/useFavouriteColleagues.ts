@@ -1,16 +1,11 @@
 import { ref } from 'vue'
+import type { ChosenColleagues } from '@/colleagues/chosenColleagues'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { findColleagues } from '@/core/endpoints/people'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useFreshRead } from './useFreshRead'
-
-/** People and groups, by their ids. */
-export interface ChosenColleagues {
-  users: number[]
-  groups: number[]
-}
 
 /** The colleagues whom the person follows, the same as in the week view, and where they are today. */
 export function useFavouriteColleagues() {

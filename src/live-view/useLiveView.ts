@@ -2,7 +2,12 @@ import { useMachine } from '@xstate/vue'
 import { addMinutes } from 'date-fns'
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { fromPromise } from 'xstate'
-import { colleaguesElsewhere, peopleOnPlan, staysOf } from '@/colleagues/on-plan/whereabouts'
+import {
+  colleaguesElsewhere,
+  peopleInside,
+  peopleOnPlan,
+  staysOf,
+} from '@/colleagues/on-plan/whereabouts'
 import { MIN_DATE } from '@/core/codes'
 import { loadFloorPlanById } from '@/core/endpoints/floorPlans'
 import { isLocationHidden } from '@/core/places/locationFields'
@@ -34,7 +39,7 @@ interface Highlight {
   locationid: number
   floorplanId?: number | null
   /** Who was looked for. */
-  facColleaguesReservationsData?: FoundColleague
+  colleague?: FoundColleague
   /** How far from the start of the map it was pressed, in pixels. */
   x?: number
 }
@@ -229,12 +234,7 @@ export function useLiveView() {
 
   /** The newest choice wins over one whose plan is still being looked up. */
   let latest: symbol | undefined
-  async function highlight({
-    locationid,
-    floorplanId,
-    facColleaguesReservationsData,
-    x,
-  }: Highlight) {
+  async function highlight({ locationid, floorplanId, colleague, x }: Highlight) {
     const mine = (latest = Symbol())
     const group = groups.value.find(({ id }) => id === locationid)
     // A floor is not looked at, but entered.
@@ -244,14 +244,13 @@ export function useLiveView() {
     if (mine !== latest) return
     const isSomebodys =
       visited.value.includes(locationid) ||
-      (facColleaguesReservationsData &&
-        staysOf([facColleaguesReservationsData]).some((stay) => stay.locationid === locationid))
+      (colleague && staysOf([colleague]).some((stay) => stay.locationid === locationid))
     show({
       floorplanId: plan || undefined,
       locationId: locationid,
       zoomTo: isSomebodys ? locationid : undefined,
       pressedAt: x,
-      colleague: facColleaguesReservationsData,
+      colleague,
     })
   }
 
@@ -305,11 +304,14 @@ export function useLiveView() {
     people,
     colleagues,
     elsewhere,
+    peopleIn: (group: number) => peopleInside(group, colleagues.value, pidsOf),
     markers,
     favourites: favourites.chosen,
     chooseFavourites: favourites.choose,
     reservations: ownDay.active,
+    /** A reservation has come that the person hasn't looked at. */
     hasNews: ownDay.hasNews,
+    forgetNews: () => (ownDay.hasNews.value = false),
     startDate: computed(() => clock.utcminute),
     endDate: computed(() => addMinutes(clock.utcminute, range.value)),
     range,
