@@ -29,6 +29,8 @@ export const formPanels: {
   services?: Component<ServicesSectionProps>
 } = {
   attendees: lazyComponent(() => import('@/attendees/AttendeesPanel.vue')),
+  places: lazyComponent(() => import('@/location-picker/ManageLocations.vue')),
+  swap: lazyComponent(() => import('@/location-picker/SwapLocation.vue')),
 }
 
 interface PanelProps {

@@ -1,0 +1,32 @@
+import { proxyRefs, shallowRef, toRaw } from 'vue'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { copyReservation } from '@/scripts/copyReservation'
+
+export type RuledChange = ReturnType<typeof useRuledChange>
+
+/** Asks the administrators' rules about other places for a reservation, which itself stays as it is. */
+export function useRuledChange(reservation: () => ReservationOccurrence) {
+  /** What is being asked about; for `BookRules`. */
+  const trial = shallowRef<{
+    chosen: ReservationOccurrence
+    handOver: () => void
+    letGo: () => void
+  }>()
+
+  function attempt(locations: readonly number[], passed: () => void) {
+    if (trial.value) return
+    const chosen = copyReservation(toRaw(reservation()))
+    chosen.locations = [...locations]
+    const letGo = () => (trial.value = undefined)
+    trial.value = {
+      chosen,
+      letGo,
+      handOver() {
+        letGo()
+        passed()
+      },
+    }
+  }
+
+  return proxyRefs({ trial, attempt })
+}
