@@ -1,0 +1,132 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { defineComponent, h, ref } from 'vue'
+import type { DemoServer } from '../../demo/server'
+import { addDays, startOfDay } from '@/core/dates/calendar'
+import { convertDateToASPNET, zonedWallClockToUtc } from '@/core/dates/dates'
+import { provideHost } from '@/core/host'
+import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
+import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
+import { useUserStore } from '@/people/userStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { ianaZone } from '@/profile/ianaZone'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useUserProfileStore } from '@/profile/userProfileStore'
+import { signInToDemo } from '@/session/signInToDemo'
+import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import ReservationForm from './ReservationForm.vue'
+
+let demo: DemoServer
+beforeEach(async () => {
+  demo = await serveDemo()
+})
+
+const name = 'Lighthouse'
+const submit = () => page.getByRole('button', { name: 'Confirm reservation' })
+
+/** Far enough ahead that nothing is booked yet. */
+function at(hours: number) {
+  const day = addDays(startOfDay(new Date()), 200)
+  return new Date(day.setHours(hours))
+}
+
+async function open(more: Partial<ReservationOccurrence> = {}, props: object = {}) {
+  const reservation = ref<ReservationOccurrence>()
+  const onAfterSave = vi.fn()
+  const Page = defineComponent({
+    render: () => [
+      reservation.value &&
+        h(ReservationForm, { reservation: reservation.value, onAfterSave, ...props }),
+      h(ModalRoot),
+    ],
+  })
+  const shown = await show(Page)
+  await signInToDemo()
+  provideHost({ settings: useSettingsStore })
+  await Promise.all([
+    useUserStore().loadUsers(),
+    useSettingsStore().initSettings(),
+    useUserProfileStore().profile.validateProfile(),
+  ])
+  const places = await useLocationInfoStore().loadFastLocations()
+  const place = places.find((row) => row.name === name)
+  const timezone = useSettingsStore().timezone ?? null
+  const [startdate, enddate] = [more.startdate ?? at(9), more.enddate ?? at(10)]
+  reservation.value = toTrackedReservation({
+    startdate,
+    enddate,
+    utcstartdate: zonedWallClockToUtc(startdate, ianaZone(timezone)),
+    utcenddate: zonedWallClockToUtc(enddate, ianaZone(timezone)),
+    timezone,
+    locations: [Number(place?.id)],
+    ...more,
+  })
+  await expect.element(submit()).toBeEnabled()
+  return { shown, onAfterSave, given: reservation.value }
+}
+
+test('what was found is booked with one press, and stays as it was for who handed it over', async () => {
+  const { shown, onAfterSave, given } = await open()
+  await expectAccessible(shown)
+  await page.getByLabelText('Subject').fill('Offsite')
+  await submit().click()
+  await expect.poll(() => onAfterSave.mock.calls).toMatchObject([[{ id: expect.any(String) }]])
+  expect(given).toMatchObject({ id: '', subject: '' })
+})
+
+test('a save whose answer was lost is not done twice', async () => {
+  const { onAfterSave } = await open()
+  const saves = serve('Save6', async ({ url, headers, body }: AskedRequest) => {
+    await demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
+    throw new TypeError('Failed to fetch')
+  })
+  await submit().click()
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('hasn’t been saved')
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => onAfterSave.mock.calls.length).toBe(1)
+  expect(saves).toHaveLength(1)
+})
+
+test('who has the place now is told after a refused save, with ways out', async () => {
+  await open()
+  serve('GetReservationTimesByLocationIds', ({ body }: AskedRequest) => [
+    {
+      locationid: (body as { locationIds: number[] }).locationIds[0],
+      reservationid: '99',
+      occurrenceprepstart: convertDateToASPNET(at(9)),
+      occurrencecleanupend: convertDateToASPNET(at(11)),
+    },
+  ])
+  serve('Save6', Response.json({ message: 'It is taken.' }, { status: 409 }))
+  await submit().click()
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('It is taken.')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(submit()).toBeDisabled()
+  await page.getByRole('button', { name: 'Fix' }).click()
+  serve('GetReservationTimesByLocationIds', [])
+  await page.getByRole('button', { name: 'Start at 11:00' }).click()
+  await expect.element(submit()).toBeEnabled()
+  await expect.element(page.getByText('Already booked')).not.toBeInTheDocument()
+})
+
+test('a rule refuses before anything is saved, and what was typed stays', async () => {
+  const saves = serve('Save6', { id: '1' })
+  await open()
+  await page.getByLabelText('Subject').fill('Summer party')
+  await submit().click()
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('People work next door')
+  await page.getByRole('dialog').getByRole('button').click()
+  await expect.element(submit()).toBeEnabled()
+  await expect.element(page.getByLabelText('Subject')).toHaveValue('Summer party')
+  expect(saves).toEqual([])
+})
+
+test('what a rule changes is saved, the moments too', async () => {
+  const onSave = vi.fn((reservation: ReservationOccurrence) => ({ id: '', reservation }))
+  await open({ subject: 'Interview', enddate: new Date(at(9).setMinutes(15)) }, { onSave })
+  await submit().click()
+  await expect.poll(() => onSave.mock.calls.length).toBe(1)
+  const [saved] = onSave.mock.calls[0] ?? []
+  const minutes = (Number(saved?.utcenddate) - Number(saved?.utcstartdate)) / 60_000
+  expect([minutes, saved?.categories]).toEqual([45, [3]])
+})
