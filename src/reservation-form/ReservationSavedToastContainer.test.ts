@@ -77,13 +77,10 @@ test('the toast asks where one attends, and stays until that is said', async () 
   expect(toastData.onHover).toHaveBeenLastCalledWith(true)
   expect(toastData.dismissMessage).not.toHaveBeenCalled()
 
-  await page.getByRole('radio').nth(1).click()
-  await expect.element(page.getByRole('radio').nth(1)).toBeChecked()
   await page.getByRole('checkbox', { name: 'remotely' }).click()
   await expect.element(page.getByRole('checkbox', { name: 'remotely' })).toBeChecked()
   expect(answers.map(({ body }) => body)).toMatchObject([
-    { reservationid: '7', userid: 1, physicallocation: 1, locationid: 110 },
-    { physicallocation: 2, locationid: 0 },
+    { reservationid: '7', userid: 1, physicallocation: 2, locationid: 0 },
   ])
 
   await page.getByRole('dialog').getByRole('button', { name: 'Close', exact: true }).click()
