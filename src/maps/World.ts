@@ -18,7 +18,7 @@ type Position = NonNullable<Site['position']>
 
 const projection = getProjection('EPSG:3857')
 /** Room for a marker with its name, in pixels. */
-const PADDING = [72, 72, 72, 72]
+const MARGIN = 72
 /** Nearer than this, land without streets tells nobody where a place is. */
 const NEAREST_LAND = 5
 const NEAREST_STREETS = 15
@@ -58,13 +58,16 @@ export class World {
     this.recolour()
   }
 
-  /** Brings the places into view. */
-  fit(positions: readonly Position[], duration = 0) {
+  /** Brings the places into view, beside what covers the start of the map. */
+  fit(positions: readonly Position[], covered = 0) {
     if (!positions.length) return
     const points = positions.map(({ lat, lng }) => fromLonLat([lng, lat]))
     const maxZoom = MAP_TILES.address ? NEAREST_STREETS : NEAREST_LAND
+    const isMirrored = getComputedStyle(this.element).direction === 'rtl'
+    const padding = [MARGIN, MARGIN, MARGIN, MARGIN]
+    padding[isMirrored ? 1 : 3] = MARGIN + covered
     this.map.updateSize()
-    this.map.getView().fit(boundingExtent(points), { padding: PADDING, maxZoom, duration })
+    this.map.getView().fit(boundingExtent(points), { padding, maxZoom })
   }
 
   /** After a change of the theme. */

@@ -14,6 +14,7 @@ test('places at one spot make one site, named after their building', () => {
     { id: 4, name: 'Unmapped', category },
     { id: 41, name: 'Its floor', pids: [4], floorplanid: 54 },
     { id: 5, name: 'Lost', ...at(0, 0) },
+    { id: 6, name: 'Annex', category, ...at(51.5, 0) },
   ])
   expect(sites.map(({ name, places, floorplanId }) => [name, places, floorplanId])).toEqual([
     ['Harbour House', [12, 1], 50],
@@ -21,6 +22,7 @@ test('places at one spot make one site, named after their building', () => {
     ['East', [3], undefined],
     ['Unmapped', [4, 41], 54],
     ['Lost', [5], undefined],
+    ['Annex', [6], undefined],
   ])
-  expect(sites.filter(({ position }) => !position).map(({ id }) => id)).toEqual([4, 5])
+  expect(sites.filter(({ position }) => !position).map(({ id }) => id)).toEqual([4, 5, 6])
 })

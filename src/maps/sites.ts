@@ -9,7 +9,7 @@ export interface Site {
   places: number[]
   /** The plan that it opens with. */
   floorplanId?: number
-  /** Unknown for places without coordinates. */
+  /** None for places without coordinates, which stand beside the map. */
   position?: { lat: number; lng: number }
   /** Whether something is free there; unknown at first. */
   isFree?: boolean
@@ -17,18 +17,26 @@ export interface Site {
 
 type Place = Pick<LocationRecord, 'id' | 'name' | 'category' | 'coords' | 'floorplanid' | 'pids'>
 
-/** Places gathered by where they are, and named after their building, which is found in `groups`. */
+/**
+ * Places gathered by where they are, and named after their building, which is found in `groups`. Of
+ * several buildings at one spot, the first stands on the map.
+ */
 export function sitesOf(places: readonly Place[], groups: readonly Place[] = places): Site[] {
   const buildings = groups.filter(({ category }) => category === LOCATION_CATEGORIES.BUILDING)
-  const buildingOf = (place: Place) =>
-    buildings.find(({ id }) => id === place.id || place.pids?.includes(id)) ?? place
 
   const sites = new Map<string, Site>()
+  const spots = new Set<string>()
   for (const place of places) {
+    const building = buildings.find(({ id }) => id === place.id || place.pids?.includes(id))
+    const { id, name, floorplanid } = building ?? place
     const position = positionOf(place)
-    const { id, name, floorplanid } = buildingOf(place)
-    const key = position ? `${position.lat} ${position.lng}` : `building ${id}`
-    const site = sites.get(key) ?? { id, name, places: [], position }
+    const spot = position && `${position.lat} ${position.lng}`
+    const key = building || !spot ? `place ${id}` : spot
+    const site = sites.get(key) ?? { id, name, places: [] }
+    if (spot && !site.position && !spots.has(spot)) {
+      spots.add(spot)
+      site.position = position
+    }
     site.places.push(place.id)
     site.floorplanId ??= floorplanid || place.floorplanid || undefined
     sites.set(key, site)
