@@ -68,6 +68,7 @@ export function createGroups(): Map<number, Group> {
       members: [6, 7, 8],
       owner: 1,
     },
+    { id: 9, name: 'Floor 4', type: PUBLIC, category: team, members: range(1, 25) },
   ]
   return new Map(groups.map((group) => [group.id, group]))
 }

@@ -2,7 +2,7 @@ import { forbidden, notFound, ServerError, type Call, type Endpoints } from '../
 import { photoType } from '../pictures'
 import type { Views } from '../reports'
 import { addressesIn } from '../settings/settings'
-import { fullPerson, lightPerson } from './personRecord'
+import { fullPerson, isSelectable, lightPerson } from './personRecord'
 import {
   ADMINISTRATORS,
   createPerson,
@@ -32,7 +32,8 @@ export const peopleEndpoints: Endpoints = {
       .map((person) => fullPerson(person, call.organisation, call.url.origin)),
   'Services/UsersWS.svc/GetContacts': (call) => {
     const search = call.body.text('search')
-    const found = everybodyFor(call).filter((person) => isFoundBy(person, search))
+    const isOpen = call.body.flag('searchOnlySelectable') ? isSelectable : () => true
+    const found = everybodyFor(call).filter((person) => isFoundBy(person, search) && isOpen(person))
     return found
       .slice(0, call.body.number('maxusers') || 50)
       .map((person) => fullPerson(person, call.organisation, call.url.origin))

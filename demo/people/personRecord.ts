@@ -1,6 +1,11 @@
 import type { Organisation } from '../organisation'
 import { userGroups, type Person } from './people'
 
+/** Some of the organisation's contacts are only there to be called. */
+export function isSelectable({ id, isContact, owner }: Person) {
+  return !isContact || !!owner || id % 4 !== 0
+}
+
 export function pictureOf({ id, hasPicture, picture }: Person, origin: string) {
   if (!hasPicture && !picture) return ''
   // Another picture has another address, so that nobody sees the old one.
@@ -40,7 +45,7 @@ export function fullPerson(person: Person, organisation: Organisation, origin: s
     locations: preferences.workingoffice ? [preferences.workingoffice] : [],
     delegateTo,
     delegateFor: delegateFor.map((other) => other.id),
-    selectable: !isContact,
+    selectable: isSelectable(person),
     ispublic: isContact && !owner,
     allowColleaguesToFindMe: preferences.allowcolleaguestofindme,
     resourceid: 0,

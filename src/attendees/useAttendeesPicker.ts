@@ -44,6 +44,8 @@ export interface AttendeesPickerGiven {
   endDate: WallClock
   /** Where the reservation takes place, so that people can be given a place. */
   locations?: readonly number[]
+  /** Their calendars hold this reservation already, so they aren't asked. */
+  bookedUserIds?: readonly number[]
   /** Nobody's calendar is asked then. */
   isWorkPeriodsEnabled?: boolean
 }
@@ -128,7 +130,9 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
   }
 
   const exchangeAvailability = useFreeBusy(() => ({
-    userIds: current.value.flatMap(({ userid }) => userid ?? []),
+    userIds: current.value
+      .flatMap(({ userid }) => userid ?? [])
+      .filter((id) => !given.bookedUserIds?.includes(id)),
     startDate: given.startDate,
     endDate: given.endDate,
     isEnabled: useFeatureFlagsStore().isExchangeAvailabilityEnabled && !given.isWorkPeriodsEnabled,

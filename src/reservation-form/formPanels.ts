@@ -45,6 +45,8 @@ export interface AttendeesPanelProps extends PanelProps {
   isManageHosts: boolean
   /** They have a section of their own. */
   shouldNotShowHosts: boolean
+  /** Those whose calendars hold this reservation already. */
+  bookedUserIds: readonly number[]
   /** Given everyone, also those whom the panel didn't show. */
   onConfirm: (attendees: Attendee[]) => void
 }

@@ -83,15 +83,21 @@ export function useReservationForm(options: ReservationFormOptions) {
     return mayGoOn
   }
 
+  /** In their calendars is this very reservation: they are busy because of it. */
+  const bookedUserIds = computed(() =>
+    reservation.id && isSame(reservation.startdate, options.reservation.startdate)
+      ? options.reservation.attendees.flatMap(({ userid }) => userid ?? [])
+      : [],
+  )
   const freeBusy = useFreeBusy(() => ({
-    userIds: reservation.attendees.flatMap(({ userid }) => userid ?? []),
+    userIds: reservation.attendees
+      .flatMap(({ userid }) => userid ?? [])
+      .filter((id) => !bookedUserIds.value.includes(id)),
     startDate: reservation.startdate,
     endDate: reservation.enddate,
     isEnabled:
       useFeatureFlagsStore().isExchangeAvailabilityEnabled &&
-      !asked.bookingForm.value?.enableworkperiods &&
-      // In their calendars is this very reservation.
-      !(reservation.id && isSame(reservation.startdate, options.reservation.startdate)),
+      !asked.bookingForm.value?.enableworkperiods,
   }))
 
   let isAnswerLost = false
@@ -185,6 +191,7 @@ export function useReservationForm(options: ReservationFormOptions) {
     recurrenceSummary: series.recurrenceSummary,
     /** What people's own calendars say about that time. */
     freeBusy,
+    bookedUserIds,
     conflicts,
     conflictedLocations: computed(() =>
       reservation.locations.filter((id) =>

@@ -10,7 +10,8 @@ import { gatheredBySpan } from '../presence/gatheredBySpan'
 
 interface Question {
   group: CollabGroup
-  first: WallClock
+  /** Nothing is asked without it. */
+  first?: WallClock
   last?: WallClock
 }
 
@@ -33,13 +34,13 @@ export function useOfficeShare(question: () => Question) {
   watch(
     () => {
       const { group, first, last = first } = question()
-      return [group.collabgroupid, first.toDateString(), last.toDateString()].join()
+      return [group.collabgroupid, first?.toDateString(), last?.toDateString()].join()
     },
     async () => {
       const mine = ++latest
       const { group, first, last } = question()
       percent.value = undefined
-      if (group.grouptype === COLLAB_GROUP_TYPES.PUBLIC) return
+      if (!first || group.grouptype === COLLAB_GROUP_TYPES.PUBLIC) return
       const answer = await readShare(group, first, last)
       if (mine === latest) percent.value = answer
     },

@@ -1,0 +1,157 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { defineComponent, h, Suspense } from 'vue'
+import { ATTENDEE_LOCATION, ATTENDEE_TYPE, USER_STATUS } from '@/core/codes'
+import { Attendee } from '@/core/records/attendee'
+import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
+import { useUserStore } from '@/people/userStore'
+import { signInToDemo } from '@/session/signInToDemo'
+import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
+import AttendeesAndCapacityPicker from './AttendeesAndCapacityPicker.vue'
+import type { AttendeeList } from './attendeeList'
+
+const { HOST, REQUIRED, OPTIONAL } = ATTENDEE_TYPE
+const { PHYSICAL, REMOTE } = ATTENDEE_LOCATION
+const start = new Date(2026, 2, 2, 9)
+const end = new Date(2026, 2, 2, 10)
+
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+const row = (name: string) => page.getByRole('listitem').filter({ hasText: name })
+
+function attendee(userid: number, more: Partial<Attendee> = {}) {
+  return new Attendee({ userid, attendeetype: REQUIRED, directassign: true, ...more })
+}
+
+async function open(attendees: AttendeeList, props: Record<string, unknown> = {}) {
+  const confirmed: AttendeeList[] = []
+  const SignedIn = defineComponent({
+    async setup() {
+      await signInToDemo()
+      await useUserStore().loadUsers()
+      useSlideUpNavigatorStore().push('people')
+      return () =>
+        h(AttendeesAndCapacityPicker, {
+          slideUp: 'people',
+          attendees,
+          startDate: start,
+          endDate: end,
+          isManageAttendees: true,
+          onConfirm: (list: AttendeeList) => confirmed.push(list),
+          ...props,
+        })
+    },
+  })
+  await show({
+    render: () => h(Suspense, null, { default: () => h('div', [h(ModalRoot), h(SignedIn)]) }),
+  })
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  return confirmed
+}
+
+/** What a list is made of: who, in which part, and from where. */
+const told = (list: AttendeeList = []) =>
+  list.map(({ userid, attendeetype, physicallocation }) => [userid, attendeetype, physicallocation])
+
+beforeEach(async () => {
+  await serveDemo()
+})
+
+test('a person is found while typing, added from where they work, and handed over on confirm', async () => {
+  serve('getcontactstatus', ({ body }: AskedRequest) =>
+    (body as { userids: number[] }).userids.map((userid) => ({
+      userid,
+      status: [{ date: '2026-03-02T00:00:00Z', status: [USER_STATUS.AT_HOME], explicit: true }],
+    })),
+  )
+  const before = [attendee(1, { attendeetype: HOST })]
+  const confirmed = await open(before)
+  await expect.element(button('Confirm')).not.toBeInTheDocument()
+
+  await page.getByRole('textbox').fill('tomasz')
+  await row('Tomasz').getByRole('button', { name: 'Required' }).click()
+  await expect.element(page.getByRole('heading', { name: 'Remote' })).toBeVisible()
+  await expectAccessible(page.getByRole('dialog'))
+  await button('Confirm').click()
+  expect(told(confirmed[0]).slice(1)).toEqual([[expect.any(Number), REQUIRED, REMOTE]])
+  expect(before).toHaveLength(1)
+})
+
+test('several are made optional at once, and who is left alone stays', async () => {
+  const confirmed = await open([attendee(2), attendee(3), attendee(4)])
+  await page.getByRole('button', { name: 'Select', exact: true }).first().click()
+  const boxes = page.getByRole('checkbox')
+  await boxes.nth(0).click()
+  await boxes.nth(1).click()
+  await button('Edit 2 selected').click()
+  await page.getByRole('button', { name: 'Optional', exact: true }).click()
+  await expect.element(button('Optional (2)')).toBeVisible()
+  await button('Confirm').click()
+  expect(confirmed[0]?.map(({ attendeetype }) => attendeetype)).toEqual([
+    REQUIRED,
+    OPTIONAL,
+    OPTIONAL,
+  ])
+})
+
+test('all of a group are invited to the place from which it was opened', async () => {
+  const member = attendee(2, {
+    directassign: false,
+    collabgroups: [{ collabgroupid: 9, collabgrouptype: 1 }],
+    physicallocation: REMOTE,
+  })
+  const confirmed = await open([member])
+  await button('View Floor 4').click()
+  await expect.element(page.getByText('Not invited (24)')).toBeVisible()
+  expect(
+    page
+      .getByRole('listitem')
+      .filter({ has: button('Required') })
+      .elements(),
+  ).toHaveLength(10)
+  await button(/Add all 24/).click()
+  await button('Done').click()
+  await button('Confirm').click()
+  expect(confirmed[0]).toHaveLength(25)
+  expect(new Set(confirmed[0]?.map(({ physicallocation }) => physicallocation))).toEqual(
+    new Set([REMOTE]),
+  )
+})
+
+test('a failed search says so and can be tried again; Escape leaves only the search', async () => {
+  serve('GetContacts', 500, [{ id: 2, name: 'Tomasz Adeyemi' }])
+  await open([])
+  await page.getByRole('textbox').fill('tom')
+  await button('Try again').click()
+  await expect.element(row('Tomasz')).toBeVisible()
+  await page.getByRole('textbox').click()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByText('No required attendees')).toBeVisible()
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+})
+
+test('someone from outside becomes a contact with a new organisation, also after a failure', async () => {
+  const organisations = serve('saveorganisation', { id: 77, name: 'Nova' })
+  const saves = serve('UsersWS.svc/Save6', 500, { id: 990, name: 'Jane D' })
+  const confirmed = await open([])
+  await page.getByRole('textbox').fill('Jane D')
+  await button('Add “Jane D” as a new contact').click()
+  await page.getByRole('textbox', { name: 'Email address 1' }).fill('jane@nova.example')
+  await button(/^Organisation/).click()
+  await page.getByRole('textbox', { name: 'Filter' }).fill(' Nova ')
+  await button('Add “Nova”').click()
+  await button('Create and add contact').click()
+  await button('Try again').click()
+  await button('Confirm').click()
+  expect(told(confirmed[0])).toEqual([[990, REQUIRED, PHYSICAL]])
+  expect(organisations.map(({ body }) => body)).toEqual([{ name: 'Nova' }])
+  expect(saves).toHaveLength(2)
+  expect(saves[1]?.body).toMatchObject({
+    userId: -1,
+    name: 'Jane D',
+    email: 'jane@nova.example',
+    emails: [],
+    organisationid: 77,
+  })
+})
