@@ -18,7 +18,7 @@ test('a page whose bundle failed to load opens at the next try', async ({ page }
 
 test('a page that still doesn’t come is opened by a reload', async ({ page }) => {
   await openSignedIn(page)
-  await expect(page.locator('.agenda-entry').first()).toBeVisible()
+  await expect(page.locator('.reservation').first()).toBeVisible()
   // As after an update, which takes the former files away.
   await page.route('**/NotBuiltPage*.js', (route) => route.abort())
   await page.getByRole('link', { name: 'Week' }).click()

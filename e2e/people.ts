@@ -6,6 +6,11 @@ export async function openSignedIn(page: Page, route = '') {
     data: { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' },
   })
   await page.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
+  // Preferences, such as the page to start with, stay within the test.
+  await page.route('**/SaveUserProfile', (save) => {
+    const { profile_value } = save.request().postDataJSON()
+    return save.fulfill({ json: { profile_value, profile_hash: 'of the test' } })
+  })
   await page.goto(route)
 }
 
