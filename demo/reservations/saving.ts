@@ -2,6 +2,7 @@ import {
   ATTENDEE_LOCATION,
   ATTENDEE_RESPONSE_TYPE,
   ATTENDEE_TYPE,
+  FIELD_DATATYPES,
   PRIVACY_LEVELS,
   RECURRENCE_TYPES,
   RESERVATION_TYPE_FLAGS,
@@ -125,7 +126,7 @@ function readDetails(call: Call, zone: string, before?: Details): Details {
     services: ordered,
     categories: body.numbers('categories'),
     orders: body.records('orders').map((order, index) => readOrder(order, index, zone)),
-    fieldvalues: readFieldValues(body.json('fields')),
+    fieldvalues: readFieldValues(body.json('fields'), call.session.zone),
     preparation: body.number('custompreparationtime') || body.number('preparationTime'),
     cleanup: body.number('customcleanuptime') || body.number('cleanupTime'),
     privacy: body.number('privacy') || PRIVACY_LEVELS.PUBLIC,
@@ -193,12 +194,21 @@ function readOrder(order: Fields, index: number, zone: string): Order {
   }
 }
 
-/** Answers travel by the names of their fields and are kept by ids. */
-function readFieldValues(fields: Fields) {
+/**
+ * Answers travel by the names of their fields and are kept by ids. Dates travel as instants and are
+ * kept as what the person's clock shows then.
+ */
+function readFieldValues(fields: Fields, zone: string) {
+  const { DATE, DATETIME, TIME } = FIELD_DATATYPES
+  const dates = new Set<number>([DATE, DATETIME, TIME])
   return Object.fromEntries(
     reservationFields
       .filter(({ fieldname }) => fields.has(fieldname))
-      .map(({ id, fieldname }) => [id, fields.raw(fieldname)]),
+      .map(({ id, fieldname, datatype }) => {
+        const value = fields.raw(fieldname)
+        const isDate = dates.has(datatype) && typeof value === 'string'
+        return [id, isDate ? new Date(toClock(Date.parse(value), zone)).toISOString() : value]
+      }),
   )
 }
 

@@ -70,7 +70,7 @@ export const forms = [
     menu: 'Book a room',
     resourcetypes: [RESOURCE.meetingRoom, RESOURCE.combinedRoom],
     enableathome: true,
-    fields: fields(meetingFields, ['costcentre', 'visitors']),
+    fields: fields(meetingFields, ['costcentre', 'visitors', 'setupby']),
   },
   {
     ...common,
@@ -146,6 +146,15 @@ export const reservationFields = [
     hint: 'People who need a badge at the reception',
     datatype: FIELD_DATATYPES.SLIDER,
     range: { min: 0, max: 50 },
+    forms: [2],
+  },
+  {
+    id: 24,
+    code: 'setupby',
+    fieldname: 'setupby',
+    name: 'Room ready by',
+    hint: 'When your own equipment arrives',
+    datatype: FIELD_DATATYPES.DATETIME,
     forms: [2],
   },
   {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { FIELD_DATATYPES, RECURRENCE_TYPES, type FieldDatatype } from '../codes'
 import { convertDateToASPNET } from '../dates/dates'
+import { host, provideHost } from '../host'
 import { toTrackedReservation } from './reservation'
 import { buildSave6Request, buildSave6RequestWithTimezone } from './saveRequest'
 
@@ -56,6 +57,20 @@ test.each<[string, FieldDatatype, unknown, unknown]>([
     fieldvalues: [{ id: 1, fieldname: 'Field', datatype, value }, { value: 'of an unknown field' }],
   })
   expect(JSON.parse(buildSave6Request(reservation).fields)).toEqual({ Field: sent })
+})
+
+test('a date field keeps its clock for people abroad', () => {
+  const { authkit, settings } = host()
+  provideHost({
+    authkit: () => ({ ...authkit(), timezone: 'Tokyo Standard Time' }),
+    settings: () => ({ ...settings(), tz_map: { 'Tokyo Standard Time': 'Asia/Tokyo' } }),
+  })
+  const value = '2024-03-07T09:00:00.000Z'
+  const field = { id: 1, fieldname: 'Field', datatype: FIELD_DATATYPES.DATETIME, value }
+  const reservation = toTrackedReservation({ ...times, fieldvalues: [field] })
+  const { fields } = buildSave6Request(reservation)
+  provideHost({ authkit, settings })
+  expect(JSON.parse(fields)).toEqual({ Field: '2024-03-07T00:00:00.000Z' })
 })
 
 test('sends people by their part, and dates of orders and exceptions on the wire', () => {

@@ -5,7 +5,8 @@ import {
   RECURRENCE_TYPES,
   type AttendeeType,
 } from '../codes'
-import { convertDateToASPNET, parseServerDate } from '../dates/dates'
+import { convertDateToASPNET, parseServerDate, zonedWallClockToUtc } from '../dates/dates'
+import { host } from '../host'
 import type { Attendee } from './attendee'
 import type { ReservationRecurrence } from './recurrence'
 import type { FieldValue, ReservationException, ReservationOccurrence } from './reservation'
@@ -145,8 +146,13 @@ function fieldRequest({ datatype, value }: FieldValue): unknown {
   }
 }
 
-/** Date fields travel as true instants; a text holds a wall clock written as UTC. */
+/**
+ * Date fields hold what a clock shows, and travel as the instant at which the person's clock does:
+ * by the device's, each save from abroad would move them.
+ */
 function instantText(value: unknown): string | null {
   const date = typeof value === 'string' ? parseServerDate(value) : value
-  return date instanceof Date && !Number.isNaN(date.getTime()) ? date.toISOString() : null
+  if (!(date instanceof Date) || Number.isNaN(date.getTime())) return null
+  const zone = host().settings().tz_map[host().authkit().timezone ?? '']
+  return (zone ? zonedWallClockToUtc(date, zone) : date).toISOString()
 }
