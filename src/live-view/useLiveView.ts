@@ -2,29 +2,25 @@ import { useMachine } from '@xstate/vue'
 import { addMinutes } from 'date-fns'
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { fromPromise } from 'xstate'
-import {
-  colleaguesElsewhere,
-  peopleInside,
-  peopleOnPlan,
-  staysOf,
-} from '@/colleagues/on-plan/whereabouts'
+import { useColleaguesOnPlan } from '@/colleagues/on-plan/useColleaguesOnPlan'
+import { staysOf } from '@/colleagues/on-plan/whereabouts'
 import { MIN_DATE } from '@/core/codes'
 import { loadFloorPlanById } from '@/core/endpoints/floorPlans'
 import { isLocationHidden } from '@/core/places/locationFields'
 import { findParentFloorplan } from '@/core/places/parentFloorplan'
 import type { FoundColleague } from '@/core/records/foundColleague'
-import type { ColleagueMarker } from '@/maps/colleagueMarker'
 import { readPlan, type Plan } from '@/maps/plan'
 import { sitesOf, type Site } from '@/maps/sites'
-import { useContacts } from '@/people/useContacts'
 import { useUserStore } from '@/people/userStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useAuthkitStore } from '@/session/authkitStore'
+import { failureMessage } from '@/session/failureMessage'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useGuiStore } from '@/ui/guiStore'
+import { useToastStore } from '@/ui/toasts/toastStore'
 import { planOfBuilding, siblingFloors } from './floors'
 import { liveViewMachine, type Choice } from './liveViewMachine'
 import { ownPlaces, placeOfNow } from './ownPlaces'
@@ -152,7 +148,8 @@ export function useLiveView() {
   const placesOnWorld = computed(() => groups.value.filter(({ floorplanid }) => floorplanid))
   watch(isWorld, () => {
     // The list of groups needn't say where they are.
-    if (isWorld.value) readAll(placesOnWorld.value.map(({ id }) => id))
+    if (isWorld.value)
+      void Promise.allSettled(placesOnWorld.value.map(({ id }) => places.loadById(id)))
   })
   const sites = computed((): Site[] => {
     if (!isWorld.value) return []
@@ -187,43 +184,20 @@ export function useLiveView() {
     const others = colleagues.value.filter((row) => row.userid !== userid)
     return [{ userid, collabgroupids: [], reservations }, ...others]
   })
-  const visited = computed(() => [
-    ...new Set(staysOf(people.value).map(({ locationid }) => locationid)),
-  ])
-  watch(
-    () => visited.value.join(),
-    () => readAll(visited.value),
-  )
-  const pidsOf = (id: number) => places.getCachedLocation(id)?.pids
-
-  const onPlan = computed(() =>
-    peopleOnPlan(people.value, (id) => !!plan.value?.locationCoords.has(id), pidsOf),
-  )
-  const { contactOf } = useContacts(() => [...onPlan.value.values()].flatMap((ids) => [...ids]))
-  const markers = computed((): ColleagueMarker[] =>
-    Array.from(onPlan.value, ([locationid, ids]) => {
-      const [userid, ...others] = ids
-      if (others.length) return { locationid, count: ids.size }
-      const { name, profilepic } = contactOf(userid) ?? {}
-      return { locationid, userid, name, profilepic, isYou: userid === user.targetUserId }
-    }),
+  const { visited, markers, inside, outside } = useColleaguesOnPlan(
+    () => people.value,
+    () => plan.value,
   )
   const elsewhere = computed(() => {
-    const own = groups.value.find(
+    const own = groups.value.filter(
       ({ directfloorplan, floorplanid }) => directfloorplan && floorplanid === floorplanId.value,
     )
-    const here = floors.value.length ? floors.value : own ? [own] : []
-    return colleaguesElsewhere(
-      colleagues.value,
+    const here = floors.value.length ? floors.value : own
+    return outside(
       here.map(({ id }) => id),
-      pidsOf,
+      colleagues.value,
     )
   })
-
-  /** Records that can't be had are done without. */
-  function readAll(ids: readonly number[]) {
-    void Promise.allSettled(ids.map(places.loadById))
-  }
 
   // What people choose.
 
@@ -239,8 +213,13 @@ export function useLiveView() {
     const group = groups.value.find(({ id }) => id === locationid)
     // A floor is not looked at, but entered.
     if (group?.directfloorplan && group.floorplanid) return show({ floorplanId: group.floorplanid })
-    const plan =
-      group?.floorplanid || floorplanId || (await places.loadById(locationid))?.floorplanid
+    let plan = group?.floorplanid || floorplanId
+    try {
+      plan ||= (await places.loadById(locationid))?.floorplanid
+    } catch (error) {
+      if (mine === latest) useToastStore().addMessage(failureMessage(error))
+      return
+    }
     if (mine !== latest) return
     const isSomebodys =
       visited.value.includes(locationid) ||
@@ -304,7 +283,7 @@ export function useLiveView() {
     people,
     colleagues,
     elsewhere,
-    peopleIn: (group: number) => peopleInside(group, colleagues.value, pidsOf),
+    peopleIn: (group: number) => inside(group, colleagues.value),
     markers,
     favourites: favourites.chosen,
     chooseFavourites: favourites.choose,
