@@ -9,17 +9,18 @@ export function useRuledChange(reservation: () => ReservationOccurrence) {
   /** What is being asked about; for `BookRules`. */
   const trial = shallowRef<{
     chosen: ReservationOccurrence
+    locations: readonly number[]
     handOver: () => void
     letGo: () => void
   }>()
 
   function attempt(locations: readonly number[], passed: () => void) {
     if (trial.value) return
-    const chosen = copyReservation(toRaw(reservation()))
-    chosen.locations = [...locations]
     const letGo = () => (trial.value = undefined)
     trial.value = {
-      chosen,
+      // It keeps its places: rules compare them with the wanted ones.
+      chosen: copyReservation(toRaw(reservation())),
+      locations,
       letGo,
       handOver() {
         letGo()

@@ -1,9 +1,8 @@
 import { computed, ref } from 'vue'
 import type { LocationRecord } from '@/core/records/location'
 import { useSessionTimezones } from '@/forms/zones/useSessionTimezones'
-import { zoneOfLocation } from '@/forms/zones/timezoneInfo'
 import { useZoneNames } from '@/forms/zones/useZoneNames'
-import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { placeTimezone } from './placeTimezone'
 
 /** The clocks by which a place's day can be read, and the one that people have chosen. */
 export function useShownZone(props: {
@@ -11,18 +10,11 @@ export function useShownZone(props: {
   readonly initialTimezoneCode?: string | null
   readonly date?: Date
 }) {
-  const places = useLocationInfoStore()
   const { ianaOf, shortNameOf } = useZoneNames()
   const session = useSessionTimezones()
   const chosen = ref<string>()
 
-  /** The place's own zone, or that of the nearest group around it that has one. */
-  const placeCode = computed(() => {
-    const { location } = props
-    const around = (location.pids ?? []).map((id) => places.getCachedLocation(id))
-    return zoneOfLocation([location, ...around.filter((group) => !!group)])
-  })
-
+  const placeCode = computed(() => placeTimezone(props.location))
   const zones = computed(() =>
     [...new Set([placeCode.value, props.initialTimezoneCode, session.device])].flatMap((code) => {
       const iana = ianaOf(code)

@@ -1,0 +1,98 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { defineComponent, h, ref, type Component } from 'vue'
+import { RULE_TYPES } from '@/core/codes'
+import { ReservationOccurrence } from '@/core/records/reservation'
+import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
+import { useUserStore } from '@/people/userStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { signInToDemo } from '@/session/signInToDemo'
+import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import ManageLocations from './ManageLocations.vue'
+import SwapLocation from './SwapLocation.vue'
+
+const tomorrow = new Date(new Date().setHours(22, 0, 0, 0) + 86_400_000)
+const [ANCHOR, BRIDGE, CANAL, DOCK] = [1, 2, 3, 4]
+
+/** Four rooms, of which the reservation has the first two; more than two at once are refused. */
+async function open(panel: Component, props: object = {}) {
+  await serveDemo()
+  serve(
+    'GetLocations',
+    ['Anchor', 'Bridge', 'Canal', '<i>Dock</i>'].map((name, index) => ({ id: index + 1, name })),
+  )
+  serve('QueryLocationInfo', {
+    locations: [ANCHOR, BRIDGE, CANAL, DOCK].map((locationid) => ({ locationid })),
+    searchid: 'a',
+    totallocationcount: 4,
+    calculatedfilters: [],
+  })
+  serve('GetReservationTimesByLocationIds', [])
+  const code = "exec(reservation.locations().length > 2 ? 'Two at most' : undefined)"
+  serve('GetEnabledRules', [{ id: 1, name: 'Two', ruletype: RULE_TYPES.INLINE, code }])
+  const reservation = new ReservationOccurrence({
+    id: '5',
+    startdate: tomorrow,
+    enddate: new Date(tomorrow.getTime() + 3_600_000),
+    locations: [ANCHOR, BRIDGE],
+  })
+  const on = { onConfirm: vi.fn(), onClose: vi.fn() }
+  const isReady = ref(false)
+  const host = defineComponent({
+    render: () =>
+      isReady.value && [
+        h(ModalRoot),
+        h(panel, { reservation, locationInfos: [], ...on, ...props }),
+      ],
+  })
+  await show(host)
+  await signInToDemo()
+  await Promise.all([useSettingsStore().initSettings(), useUserStore().loadUsers()])
+  await useLocationInfoStore().loadById(ANCHOR)
+  isReady.value = true
+  await expect.element(page.getByRole('heading', { name: 'Canal' })).toBeVisible()
+  return { reservation, ...on }
+}
+
+const mark = (name: string) =>
+  page
+    .getByRole('listitem')
+    .filter({ has: page.getByRole('heading', { name }) })
+    .getByRole('button', { name: /elect location/ })
+
+test('places come and go as the rules allow, and the reservation hears of it with Save', async () => {
+  const { reservation, onConfirm, onClose } = await open(ManageLocations)
+  await expectAccessible(page.getByRole('dialog'))
+  await expect.element(mark('Anchor')).toHaveAttribute('aria-pressed', 'true')
+
+  await mark('Canal').click()
+  await expect.element(page.getByText('Two at most')).toBeVisible()
+  await page
+    .getByRole('dialog', { name: /Two at most/ })
+    .getByRole('button')
+    .last()
+    .click()
+  await expect.element(mark('Canal')).toHaveAttribute('aria-pressed', 'false')
+
+  await mark('Anchor').click()
+  await expect.element(mark('Anchor')).toHaveAttribute('aria-pressed', 'false')
+  await page.getByRole('button', { name: 'Close', exact: true }).click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(onClose).not.toHaveBeenCalled()
+
+  await mark('Canal').click()
+  await expect.element(mark('Canal')).toHaveAttribute('aria-pressed', 'true')
+  await page.getByRole('button', { name: 'Save' }).click()
+  expect(onConfirm).toHaveBeenCalledExactlyOnceWith([BRIDGE, CANAL])
+  expect(reservation.locations).toEqual([ANCHOR, BRIDGE])
+})
+
+test('another place takes the place of one, once somebody has confirmed it', async () => {
+  const { onConfirm } = await open(SwapLocation, { conflictedLocation: ANCHOR })
+  await expect.element(page.getByRole('heading', { name: 'Bridge' })).not.toBeInTheDocument()
+  await page.getByRole('button', { name: '<i>Dock</i>', exact: true }).click()
+  await expect.element(page.getByText('Replace Anchor with <i>Dock</i>?')).toBeVisible()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  expect(onConfirm).toHaveBeenCalledExactlyOnceWith(DOCK)
+})
