@@ -31,6 +31,8 @@ export const formPanels: {
   attendees: lazyComponent(() => import('@/attendees/AttendeesPanel.vue')),
   places: lazyComponent(() => import('@/location-picker/ManageLocations.vue')),
   swap: lazyComponent(() => import('@/location-picker/SwapLocation.vue')),
+  recurrence: lazyComponent(() => import('@/recurrence/RecurrencePanel.vue')),
+  repeat: lazyComponent(() => import('@/recurrence/RecurrenceSummaryCard.vue')),
 }
 
 interface PanelProps {

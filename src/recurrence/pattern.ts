@@ -1,0 +1,75 @@
+import { RECURRENCE_PATTERNS, RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
+import { addDays, addMonthsClamped, isDayBefore, startOfDay } from '@/core/dates/calendar'
+import type { ReservationRecurrence } from '@/core/records/recurrence'
+import { latinDigits } from '@/forms/dates/latinDigits'
+
+const { NONE, DAILY, WEEKLY, MONTHLY, YEARLY } = RECURRENCE_TYPES
+
+/** The ways to repeat, in the order of their tabs. */
+export const repeatTypes = [
+  { type: NONE, name: 'RecurrenceType.none' },
+  { type: DAILY, name: 'RecurrenceType.daily' },
+  { type: WEEKLY, name: 'RecurrenceType.weekly' },
+  { type: MONTHLY, name: 'RecurrenceType.monthly' },
+  { type: YEARLY, name: 'RecurrenceType.yearly' },
+] as const
+export type RepeatType = (typeof repeatTypes)[number]['type']
+
+/** What each way to repeat remembers while another one is looked at. */
+export type Pattern = Pick<
+  ReservationRecurrence,
+  'frequency' | 'endafter' | 'endby' | 'day' | 'range' | 'pattern' | 'week' | 'weekday' | 'month'
+>
+
+export function patternOf(recurrence: ReservationRecurrence): Pattern {
+  const { frequency, endafter, endby, day, range, pattern, week, weekday, month } = recurrence
+  return { frequency, endafter, endby, day, range, pattern, week, weekday, month }
+}
+
+/** The first proposal: again like the reservation's own day, once more. */
+export function proposedPattern(type: RepeatType, start: Date): Pattern {
+  return {
+    frequency: 1,
+    endafter: 2,
+    endby: proposedEnd(type, start),
+    range: RECURRENCE_RANGES.END_AFTER,
+    pattern: RECURRENCE_PATTERNS.OPTION1,
+    day: start.getDate(),
+    week: Math.ceil(start.getDate() / 7),
+    weekday: weekdayCode(type, start.getDay()),
+    month: start.getMonth() + 1,
+  }
+}
+
+/** The day on which the reservation takes place for the second time. */
+export function proposedEnd(type: number, start: Date): Date {
+  const day = startOfDay(start)
+  if (type === MONTHLY) return addMonthsClamped(day, 1)
+  if (type === YEARLY) return addMonthsClamped(day, 12)
+  return addDays(day, type === WEEKLY ? 7 : 1)
+}
+
+export function endsTooEarly({ endby }: Pick<Pattern, 'endby'>, start: Date) {
+  return !endby || isDayBefore(endby, start)
+}
+
+/** Stands for any day, whatever its weekday: "the last day". */
+export const ANY_DAY = 8
+
+/** Sunday is 7 in a yearly pattern and 0 in the others; either is understood in both. */
+export function weekdayCode(type: number, weekday: number) {
+  if (weekday !== 0 && weekday !== 7) return weekday
+  return type === YEARLY ? 7 : 0
+}
+
+/** This year's days of a month, 1 to 12. */
+export function daysInMonth(month: number) {
+  return new Date(new Date().getFullYear(), month, 0).getDate()
+}
+
+/** What was typed, as a whole number within bounds; anything else is the least one. */
+export function boundedNumber(typed: string, least: number, most = Infinity) {
+  const text = latinDigits(typed)
+  if (Number(text) > most) return most
+  return /^\d+$/.test(text) ? Math.max(Number(text), least) : least
+}

@@ -1,0 +1,84 @@
+import { assign, setup, type PromiseActorLogic } from 'xstate'
+import type { RecurrenceInstance } from '@/core/records/recurrence'
+import type { LocationConflict } from '@/reservation-form/formMachine'
+
+/** Keeps the dates of a series, and who is in their way, in step with what people choose. */
+export const recurrenceMachine = setup({
+  types: {
+    context: {} as {
+      instances: RecurrenceInstance[]
+      conflicts: LocationConflict[]
+      error?: unknown
+    },
+    input: {} as { conflicts: LocationConflict[] },
+    events: {} as
+      | { type: 'CHANGE_RECURRENCE' }
+      /** One date is different now. */
+      | { type: 'HANDLE_EXCEPTION' }
+      | { type: 'RETRY' | 'CANCEL' },
+  },
+  actors: {
+    loadInstances: {} as PromiseActorLogic<RecurrenceInstance[]>,
+    checkConflicts: {} as PromiseActorLogic<LocationConflict[]>,
+  },
+  guards: {
+    /** It repeats, and at a place that others may want. */
+    hasInstances: () => false,
+  },
+  actions: {
+    forget: assign({ instances: [], conflicts: [] }),
+    keepError: assign({ error: (_, { error }: { error: unknown }) => error }),
+  },
+}).createMachine({
+  id: 'recurrence',
+  context: ({ input }) => ({ ...input, instances: [] }),
+  initial: 'deciding',
+  on: {
+    CHANGE_RECURRENCE: { target: '.settling', actions: 'forget', reenter: true },
+    HANDLE_EXCEPTION: { target: '.checkingConflicts', reenter: true },
+  },
+  states: {
+    /** Waits for the next key press. */
+    settling: { after: { 100: 'deciding' } },
+    deciding: { always: [{ guard: 'hasInstances', target: 'loadingInstances' }, 'idle'] },
+    loadingInstances: {
+      tags: 'busy',
+      invoke: {
+        src: 'loadInstances',
+        onDone: [
+          {
+            guard: ({ event }) => event.output.length > 0,
+            target: 'checkingConflicts',
+            actions: assign({ instances: ({ event }) => event.output }),
+          },
+          { target: 'idle', actions: 'forget' },
+        ],
+        onError: {
+          target: 'loadingFailed',
+          actions: ['forget', { type: 'keepError', params: ({ event }) => event }],
+        },
+      },
+    },
+    checkingConflicts: {
+      tags: 'busy',
+      invoke: {
+        src: 'checkConflicts',
+        onDone: { target: 'idle', actions: assign({ conflicts: ({ event }) => event.output }) },
+        onError: {
+          target: 'checkingFailed',
+          actions: { type: 'keepError', params: ({ event }) => event },
+        },
+      },
+    },
+    loadingFailed: { on: { RETRY: 'loadingInstances', CANCEL: 'unchecked' } },
+    checkingFailed: {
+      on: {
+        RETRY: 'checkingConflicts',
+        CANCEL: { target: 'unchecked', actions: assign({ conflicts: [] }) },
+      },
+    },
+    /** Somebody goes on without knowing. */
+    unchecked: { on: { RETRY: 'deciding' } },
+    idle: {},
+  },
+})

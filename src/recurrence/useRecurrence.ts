@@ -1,0 +1,173 @@
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef, toRaw } from 'vue'
+import { createActor, fromPromise } from 'xstate'
+import { RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
+import { checkConflicts, getRecurrenceInstances } from '@/core/endpoints/reservationChanges'
+import { ReservationRecurrence } from '@/core/records/recurrence'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { isSame } from '@/core/records/recordCopy'
+import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
+import { dayKey } from '@/forms/dates/dayKey'
+import type { LocationConflict } from '@/reservation-form/formMachine'
+import { copyReservation } from '@/scripts/copyReservation'
+import {
+  layOver,
+  planned,
+  readExceptions,
+  withOccurrence,
+  type Exceptions,
+  type Occurrence,
+} from './exceptions'
+import {
+  endsTooEarly,
+  patternOf,
+  proposedEnd,
+  proposedPattern,
+  weekdayCode,
+  type Pattern,
+  type RepeatType,
+} from './pattern'
+import { recurrenceMachine } from './recurrenceMachine'
+
+export type RecurrenceState = ReturnType<typeof useRecurrence>
+
+/** How a reservation repeats, while that is being edited: a copy, which the form takes in the end. */
+export function useRecurrence(
+  given: ReservationOccurrence,
+  knownConflicts: readonly LocationConflict[],
+) {
+  const reservation = copyReservation(toRaw(given))
+  const recurrence = ref(reservation.reservationrecurrence ?? new ReservationRecurrence())
+  reservation.reservationrecurrence = recurrence.value
+  const start = reservation.startdate
+  if (recurrence.value.recurrencetype === RECURRENCE_TYPES.NONE)
+    recurrence.value.repeaton = 1 << start.getDay()
+  // Nobody chose that end: a series that ends otherwise has one all the same.
+  if (endsTooEarly(recurrence.value, start))
+    recurrence.value.endby = proposedEnd(recurrence.value.recurrencetype, start)
+
+  const exceptions = shallowRef(readExceptions(reservation.exceptions))
+  /** Those that went with an earlier pattern. */
+  const dropped = shallowRef<Exceptions>(new Map())
+
+  function setExceptions(next: Exceptions) {
+    exceptions.value = next
+    reservation.exceptions = [...next.values()]
+  }
+
+  const actor = createActor(
+    recurrenceMachine.provide({
+      actors: {
+        loadInstances: fromPromise(() =>
+          // As planned, so that a date can be told from what has become of it.
+          getRecurrenceInstances({
+            ...buildSave6RequestWithTimezone(reservation),
+            exceptions: undefined,
+          }),
+        ),
+        checkConflicts: fromPromise((): Promise<LocationConflict[]> =>
+          checkConflicts(buildSave6RequestWithTimezone(reservation)),
+        ),
+      },
+      guards: {
+        hasInstances: () =>
+          reservation.locations.length > 0 &&
+          recurrence.value.recurrencetype !== RECURRENCE_TYPES.NONE,
+      },
+    }),
+    { input: { conflicts: [...knownConflicts] } },
+  )
+  const state = shallowRef(actor.getSnapshot())
+  actor.subscribe((next) => (state.value = next))
+  actor.start()
+  onScopeDispose(() => actor.stop())
+
+  /** Days of another pattern have no exceptions; whoever wants them back can have those that still fit. */
+  function change(patch: Partial<ReservationRecurrence>) {
+    const next = { ...patch }
+    const wanted = { ...patternOf(recurrence.value), ...patch }
+    const { END_BY } = RECURRENCE_RANGES
+    if (wanted.range === END_BY && endsTooEarly(wanted, start))
+      next.endby = proposedEnd(wanted.recurrencetype ?? recurrence.value.recurrencetype, start)
+    const before = Object.fromEntries(
+      Object.keys(next).map((field) => [field, Reflect.get(recurrence.value, field)]),
+    )
+    if (isSame(before, next)) return
+    Object.assign(recurrence.value, next)
+    if (exceptions.value.size) dropped.value = exceptions.value
+    setExceptions(new Map())
+    actor.send({ type: 'CHANGE_RECURRENCE' })
+  }
+
+  const remembered = new Map<number, Pattern>()
+
+  function changeType(recurrencetype: RepeatType) {
+    const former = recurrence.value.recurrencetype
+    if (recurrencetype === former) return
+    remembered.set(former, patternOf(recurrence.value))
+    const pattern = remembered.get(recurrencetype) ?? proposedPattern(recurrencetype, start)
+    const weekday = weekdayCode(recurrencetype, pattern.weekday)
+    change({ ...pattern, weekday, recurrencetype })
+  }
+
+  const instances = computed(() => state.value.context.instances)
+  const conflicts = computed(() => state.value.context.conflicts)
+
+  function changeOccurrence(occurrence: Occurrence, patch: Partial<Occurrence>) {
+    const instance = instances.value.find(({ occurrenceDate }) =>
+      isSame(occurrenceDate, occurrence.occurrenceDate),
+    )
+    if (!instance) return
+    const plan = planned(instance, reservation)
+    setExceptions(withOccurrence(exceptions.value, { ...occurrence, ...patch }, plan))
+    actor.send({ type: 'HANDLE_EXCEPTION' })
+  }
+
+  const droppedThatFit = computed(() => {
+    const days = new Set(instances.value.map(({ occurrenceDate }) => dayKey(occurrenceDate)))
+    return new Map([...dropped.value].filter(([day]) => days.has(day)))
+  })
+
+  function restoreExceptions() {
+    setExceptions(new Map([...droppedThatFit.value, ...exceptions.value]))
+    dropped.value = new Map()
+    actor.send({ type: 'HANDLE_EXCEPTION' })
+  }
+
+  const occurrences = computed(() => layOver(instances.value, exceptions.value, reservation))
+
+  return proxyRefs({
+    /** The edited copy. */
+    reservation,
+    recurrence,
+    start,
+    change,
+    changeType,
+
+    occurrences,
+    exceptions,
+    conflicts,
+    changeOccurrence,
+    /** Whether changes of single days were lost with the former pattern that could be kept. */
+    canRestoreExceptions: computed(() => droppedThatFit.value.size > 0),
+    restoreExceptions,
+
+    isBusy: computed(() => state.value.hasTag('busy')),
+    isLoading: computed(() => state.value.matches('loadingInstances')),
+    isUnchecked: computed(() => state.value.matches('unchecked')),
+    failure: computed(() => {
+      const { error } = state.value.context
+      if (state.value.matches('loadingFailed'))
+        return { title: 'outlookui.reservation.load-recurrence-instances-fail', error }
+      if (state.value.matches('checkingFailed'))
+        return { title: 'outlookui.reservation.checking-conflicts-fail', error }
+      return undefined
+    }),
+    retry: () => actor.send({ type: 'RETRY' }),
+    cancel: () => actor.send({ type: 'CANCEL' }),
+
+    result() {
+      recurrence.value.recurrenceInstances = occurrences.value.map((each) => ({ ...each }))
+      return [toRaw(recurrence.value), reservation.exceptions] as const
+    },
+  })
+}
