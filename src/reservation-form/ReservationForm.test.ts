@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
 import type { DemoServer } from '../../demo/server'
 import { addDays, startOfDay } from '@/core/dates/calendar'
@@ -102,11 +102,15 @@ test('who has the place now is told after a refused save, with ways out', async 
   await expect.element(page.getByRole('dialog')).toHaveTextContent('It is taken.')
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect.element(submit()).toBeDisabled()
+  const saves = serve('Save6', { id: '1' })
+  await page.getByLabelText('Subject').click()
+  await userEvent.keyboard('{Enter}')
   await page.getByRole('button', { name: 'Fix' }).click()
   serve('GetReservationTimesByLocationIds', [])
   await page.getByRole('button', { name: 'Start at 11:00' }).click()
   await expect.element(submit()).toBeEnabled()
   await expect.element(page.getByText('Already booked')).not.toBeInTheDocument()
+  expect(saves).toEqual([])
 })
 
 test('a rule refuses before anything is saved, and what was typed stays', async () => {
