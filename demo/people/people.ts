@@ -148,7 +148,7 @@ export function createPeople({ count, organisations, random }: PeopleOptions) {
   const first = people.get(1)
   // The colleagues whom they follow, in the client's words.
   const mWKVF = { users: [2, 4, 5, 10], groups: [6] }
-  if (first) first.profile = JSON.stringify({ r: 2, uid: 1, mWKVF })
+  if (first) first.profile = JSON.stringify({ ...JSON.parse(first.profile), mWKVF })
   // The scheduler may act for the first colleague.
   first?.delegateTo.push(2)
   return people
