@@ -1,6 +1,8 @@
+import { USER_STATUS } from '@/core/codes'
+import { DAY, startOfDay } from './dates'
 import { createGroups, type Group } from './people/groups'
 import { contacts } from './people/names'
-import { createPeople, type Person } from './people/people'
+import { createPeople, crowd, type Person } from './people/people'
 import { createPlaces } from './places/sites'
 import type { FloorPlan } from './places/floorPlans'
 import type { Places } from './places/places'
@@ -106,5 +108,16 @@ export function createOrganisation({
   }
   planFirstPerson(organisation)
   fillHouse(organisation, random, scale)
+  gatherCrowd(organisation)
   return organisation
+}
+
+/** They all work in one building, these days. */
+function gatherCrowd({ people, places }: Organisation) {
+  const building = places.buildings().find(({ name }) => name === 'Harbour House')?.id
+  const today = startOfDay(Date.now())
+  for (const id of crowd) {
+    for (let day = today - 7 * DAY; day <= today + 14 * DAY; day += DAY)
+      people.get(id)?.statuses.set(day, { status: USER_STATUS.IN_OFFICE, building })
+  }
 }

@@ -68,6 +68,9 @@ export interface Preferences {
 
 export const firstContactId = 900_001
 
+/** Enough people in one building to overflow every list of them. */
+export const crowd = Array.from({ length: 25 }, (_, index) => 41 + index)
+
 export interface PeopleOptions {
   count: number
   organisations: Map<number, string>
@@ -146,12 +149,19 @@ export function createPeople({ count, organisations, random }: PeopleOptions) {
     add(name, organisationid, `${plainLetters(organisation).split('-')[0]}.example`, true)
   }
   const first = people.get(1)
-  // The colleagues whom they follow, in the client's words.
-  const mWKVF = { users: [2, 4, 5, 10], groups: [6] }
-  if (first) first.profile = JSON.stringify({ ...JSON.parse(first.profile), mWKVF })
+  follow(first, { users: [2, 4, 5, 10], groups: [6] })
+  follow(people.get(2), { users: crowd, groups: [9] })
   // The scheduler may act for the first colleague.
   first?.delegateTo.push(2)
   return people
+}
+
+/** Whose whereabouts a person wants to see. */
+function follow(person: Person | undefined, colleagues: { users: number[]; groups: number[] }) {
+  if (!person) return
+  const profile = JSON.parse(person.profile)
+  profile[USER_PREFERENCES.mobileWeekViewFilters] = colleagues
+  person.profile = JSON.stringify(profile)
 }
 
 function freeAddress(name: string, domain: string, taken: Set<string>) {

@@ -1,29 +1,28 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h, Suspense } from 'vue'
-import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
+import { FAC_LIST_NAMES } from '@/core/codes'
+import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import FindAColleaguePanel from './FindAColleaguePanel.vue'
 
-/** Of the second colleague, from nine o'clock. */
+/** From nine to ten o'clock. */
 function visit(...locations: number[]) {
   const [startdate, enddate] = ['2026-06-09T09:00:00Z', '2026-06-09T10:00:00Z']
   return { reservationid: '1', occurrencedate: startdate, startdate, enddate, locations }
 }
 
-test('people are found with where they are, kept once confirmed, and led to', async () => {
-  await serveDemo()
-  serve('findacolleague', [{ userid: 2, collabgroupids: [], reservations: [visit(7, 8)] }])
-  const onHighlight = vi.fn()
+async function openPanel(given: object = {}) {
   const onUpdate = vi.fn()
   const props = {
+    listName: FAC_LIST_NAMES.FAVORITES,
     colleagues: { users: [4], groups: [] },
     usersReservationsData: [{ userid: 4, collabgroupids: [], reservations: [] }],
-    date: new Date(2026, 5, 9),
-    onHighlight,
+    date: new Date(2026, 5, 9, 23, 30),
     onUpdate,
+    ...given,
   }
   const SignedIn = defineComponent({
     async setup() {
@@ -40,21 +39,87 @@ test('people are found with where they are, kept once confirmed, and led to', as
     render: () => h(Suspense, null, { default: () => h('div', [h(SignedIn)]) }),
   })
   const panel = page.getByRole('dialog', { name: 'Find a colleague' })
+  return {
+    page,
+    panel,
+    onUpdate,
+    search: panel.getByRole('textbox'),
+    confirm: panel.getByRole('button', { name: 'Confirm' }),
+  }
+}
+
+test('whoever is found can be put on the list, and led to', async () => {
+  await serveDemo()
+  const asked = serve('findacolleague', [
+    { userid: 2, collabgroupids: [], reservations: [visit(7, 8)] },
+  ])
+  const onHighlight = vi.fn()
+  const { page, panel, search, confirm, onUpdate } = await openPanel({ onHighlight })
   await expect.element(panel.getByText('Not found')).toBeVisible()
-  const confirm = panel.getByRole('button', { name: 'Confirm' })
   await expect.element(confirm).toBeDisabled()
 
-  const search = panel.getByRole('textbox')
   await search.fill('Tomasz')
-  await expect.element(panel.getByText('2 visits, ')).toBeVisible()
+  await expect.element(panel.getByText('1 result for “Tomasz”').first()).toBeVisible()
   await panel.getByRole('button', { name: /^Add Tomasz/ }).click()
+  await expect.element(search).toHaveValue('')
+  await expect.element(panel.getByText('2 visits, ')).toBeVisible()
+  expect(asked.map(({ body }) => body)).toEqual([
+    { userids: [2], collabgroupids: [], from: expect.any(String), to: expect.any(String) },
+  ])
   await expectAccessible(page)
 
   await panel.getByRole('button', { name: /^Show where Tomasz/ }).click()
   await page.getByRole('button', { name: 'Show Rudder on the map' }).click()
   expect(onHighlight.mock.lastCall?.[0]).toMatchObject({ locationid: 8, colleague: { userid: 2 } })
-
-  await search.fill('')
-  await confirm.click()
   expect(onUpdate).toHaveBeenCalledWith({ users: [2, 4], groups: [] })
+})
+
+test('the list doesn’t wait for whereabouts, and says when these can’t be had', async () => {
+  await serveDemo()
+  const asked = serve('findacolleague', 500, [{ userid: 2, collabgroupids: [], reservations: [] }])
+  const suggested = { users: [2, 4], groups: [5] }
+  const { page, panel, confirm, onUpdate } = await openPanel({ suggested })
+
+  await panel.getByRole('button', { name: 'Add all' }).click()
+  const alert = page.getByRole('dialog', { name: 'Colleagues couldn’t be looked for' })
+  await alert.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(alert).not.toBeInTheDocument()
+  await vi.waitFor(() => expect(asked).toHaveLength(2))
+  expect(asked[1]?.body).toEqual(asked[0]?.body)
+  // There is no map to show anybody on.
+  await expect.element(panel.getByRole('button', { name: /^Show where/ })).not.toBeInTheDocument()
+
+  await confirm.click()
+  expect(onUpdate).toHaveBeenCalledWith({ users: [2, 4], groups: [5] })
+})
+
+test('a search answers what is typed now, a page at a time, also when half of it fails', async () => {
+  await serveDemo()
+  const person = (id: number) => ({ id, name: `Person ${id}` })
+  const pageOf = ({ body }: AskedRequest) => {
+    const { search, maxusers } = body as { search: string; maxusers: number }
+    if (search === 'late') return new Promise((resolve) => setTimeout(resolve, 1500, [person(99)]))
+    return Array.from({ length: Math.min(maxusers, 13) }, (_, index) => person(100 + index))
+  }
+  const asked = serve('GetContacts', pageOf, pageOf, pageOf, 500, pageOf)
+  const { page, panel, search } = await openPanel()
+
+  await search.fill('late')
+  await vi.waitFor(() => expect(asked).toHaveLength(1))
+  await search.fill('p')
+  await search.fill('per')
+  await expect.element(panel.getByText('Person 109')).toBeVisible()
+  expect(asked.map(({ body }) => (body as { search: string }).search)).toEqual(['late', 'per'])
+
+  await panel.getByRole('button', { name: 'Load more' }).click()
+  await expect.element(panel.getByText('13 results').first()).toBeVisible()
+  await expect.element(panel.getByRole('button', { name: 'Load more' })).not.toBeInTheDocument()
+  await expect.element(panel.getByText('Person 99')).not.toBeInTheDocument()
+
+  await search.fill('design')
+  const alert = page.getByRole('dialog', { name: 'People couldn’t be searched' })
+  await expect.element(panel.getByText('Design guild')).toBeInTheDocument()
+  await alert.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(panel.getByText('Person 100')).toBeVisible()
+  await expect.element(panel.getByText('Design guild')).toBeVisible()
 })

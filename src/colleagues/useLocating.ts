@@ -1,20 +1,20 @@
 import { shallowRef } from 'vue'
 import type { FoundColleague } from '@/core/records/foundColleague'
-import { staysOf } from './on-plan/whereabouts'
+import { visitsOf } from './on-plan/whereabouts'
 
 export interface ColleagueAtPlace {
   locationid: number
   colleague: FoundColleague
 }
 
-/** Leads to where a colleague is. Who has several places is put into `asked`, to ask which. */
+/** Leads to where a colleague is. Who makes several visits is put into `asked`, to ask for one. */
 export function useLocating(go: (to: ColleagueAtPlace) => void) {
   const asked = shallowRef<FoundColleague>()
 
   function locate(colleague: FoundColleague) {
-    const [stay, ...others] = staysOf([colleague])
+    const [visit, ...others] = visitsOf(colleague)
     if (others.length) asked.value = colleague
-    else if (stay) go({ locationid: stay.locationid, colleague })
+    else if (visit) go({ locationid: visit.locationid, colleague })
   }
 
   function choose(locationid: number) {

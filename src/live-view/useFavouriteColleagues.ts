@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import type { ChosenColleagues } from '@/colleagues/chosenColleagues'
+import { favouriteColleagues, type ChosenColleagues } from '@/colleagues/chosenColleagues'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { findColleagues } from '@/core/endpoints/people'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -11,8 +11,7 @@ import { useFreshRead } from './useFreshRead'
 export function useFavouriteColleagues() {
   const clock = useServerClockStore()
   const { profile, KEYS } = useUserProfileStore()
-  const stored = profile.getValue<Partial<ChosenColleagues>>(KEYS.mobileWeekViewFilters)
-  const chosen = ref<ChosenColleagues>({ users: [], groups: [], ...stored })
+  const chosen = ref(favouriteColleagues())
 
   const { answer, ...read } = useFreshRead(async () => {
     const { users: userids, groups: collabgroupids } = chosen.value

@@ -54,18 +54,22 @@ export function colleaguesElsewhere(
   )
 }
 
+/** One for each place of each of a colleague's reservations. */
+export function visitsOf({ userid, reservations }: FoundColleague) {
+  return reservations.flatMap(({ locations, ...reservation }) =>
+    locations.map((locationid) => ({ userid, locationid, ...reservation })),
+  )
+}
+
+export type Visit = ReturnType<typeof visitsOf>[number]
+
 /** One for each of a colleague's reservations at a place, the earliest first. */
 export function visitsAt(locationid: number, colleagues: readonly FoundColleague[]) {
   return colleagues
-    .flatMap(({ userid, reservations }) =>
-      reservations
-        .filter(({ locations }) => locations.includes(locationid))
-        .map((reservation) => ({ userid, ...reservation })),
-    )
+    .flatMap(visitsOf)
+    .filter((visit) => visit.locationid === locationid)
     .toSorted((a, b) => +a.startdate - +b.startdate)
 }
-
-export type Visit = ReturnType<typeof visitsAt>[number]
 
 /** Two colleagues in one meeting share the reservation, and a series its id. */
 export function visitKey({ userid, reservationid, startdate }: Visit) {

@@ -1,0 +1,107 @@
+import { computed, proxyRefs, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { addDays, startOfDay } from '@/core/dates/calendar'
+import { findColleagues } from '@/core/endpoints/people'
+import type { FoundColleague } from '@/core/records/foundColleague'
+import type { ChosenColleagues } from '../chosenColleagues'
+import { tellNotFound } from './tellNotFound'
+
+/** The working list of a panel. */
+export type ColleagueList = ReturnType<typeof useChosenColleagues>
+
+interface Given {
+  colleagues: ChosenColleagues
+  /** Where they are that day; without it they are looked for. */
+  usersReservationsData?: readonly FoundColleague[]
+  date: Date
+}
+
+/** A list of colleagues that is changed until somebody confirms it, and where they are that day. */
+export function useChosenColleagues(given: Given) {
+  const { users, groups } = given.colleagues
+  const chosen = ref<ChosenColleagues>({ users: [...users], groups: [...groups] })
+  const rows = shallowReactive(new Map<number, FoundColleague>())
+  const sought = shallowReactive(new Set<ChosenColleagues>())
+  const failure = shallowRef<{ error: unknown; retry: () => void }>()
+
+  /** What was heard last of somebody holds; the groups are those of all answers. */
+  function take(found: readonly FoundColleague[]) {
+    for (const row of found) {
+      const before = rows.get(row.userid)?.collabgroupids ?? []
+      const collabgroupids = [...new Set([...before, ...row.collabgroupids])]
+      rows.set(row.userid, { ...row, collabgroupids })
+    }
+  }
+
+  async function ask({ users: userids, groups: collabgroupids }: ChosenColleagues) {
+    if (!userids.length && !collabgroupids.length) return []
+    const from = startOfDay(given.date)
+    const found = await findColleagues({ from, to: addDays(from, 1), userids, collabgroupids })
+    take(found)
+    return found
+  }
+
+  /** Tells who has booked nothing. Nobody is found where the question failed. */
+  async function lookFor(whom: ChosenColleagues): Promise<FoundColleague[]> {
+    failure.value = undefined
+    sought.add(whom)
+    try {
+      const found = await ask(whom)
+      void tellNotFound(found)
+      return found
+    } catch (error) {
+      failure.value = { error, retry: () => void lookFor(whom) }
+      return []
+    } finally {
+      sought.delete(whom)
+    }
+  }
+
+  function add(whom: ChosenColleagues) {
+    remove(whom)
+    chosen.value = {
+      users: [...whom.users.toReversed(), ...chosen.value.users],
+      groups: [...whom.groups.toReversed(), ...chosen.value.groups],
+    }
+    void lookFor(whom)
+  }
+
+  function remove({ users, groups }: ChosenColleagues) {
+    chosen.value = {
+      users: chosen.value.users.filter((id) => !users.includes(id)),
+      groups: chosen.value.groups.filter((id) => !groups.includes(id)),
+    }
+  }
+
+  watch(
+    () => given.usersReservationsData,
+    (found) => found && take(found),
+    { immediate: true },
+  )
+  // The list can do without it.
+  if (!given.usersReservationsData) ask(given.colleagues).catch(console.error)
+
+  const isSame = (some: readonly number[], others: readonly number[]) =>
+    some.length === others.length && others.every((id) => some.includes(id))
+
+  return proxyRefs({
+    chosen,
+    rows,
+    failure,
+    hasColleaguesChanges: computed(
+      () =>
+        !isSame(chosen.value.users, given.colleagues.users) ||
+        !isSame(chosen.value.groups, given.colleagues.groups),
+    ),
+    includes: (whom: ChosenColleagues) => holds(chosen.value, whom),
+    isSought: (whom: ChosenColleagues) => [...sought].some((others) => holds(others, whom)),
+    add,
+    remove,
+    lookFor,
+  })
+}
+
+function holds(list: ChosenColleagues, { users, groups }: ChosenColleagues) {
+  return (
+    users.every((id) => list.users.includes(id)) && groups.every((id) => list.groups.includes(id))
+  )
+}
