@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { origin, signIn as signInTo } from '../demo/testClient'
 
 /** Opens the application as somebody who has signed in before. */
 export async function openSignedIn(page: Page, route = '') {
@@ -23,4 +24,11 @@ export async function signIn(page: Page, password = 'demo', person = 'employee')
   await page.getByLabel('Email', { exact: true }).fill(`${person}@demo.example`)
   await page.getByLabel('Password').fill(password)
   await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+}
+
+/** Somebody who asks the running server without a page. */
+export function person(name: 'employee' | 'scheduler', baseURL = '') {
+  const ask = (request: Request) =>
+    fetch(new Request(request.url.replace(origin, new URL(baseURL).origin), request))
+  return signInTo({ fetch: ask }, name)
 }

@@ -1,16 +1,8 @@
 import { expect, test } from '@playwright/test'
-import { openSignedIn } from './people'
+import { openSignedIn, person } from './people'
 import { MINUTE, toWire } from '../demo/dates'
-import { origin, signIn } from '../demo/testClient'
 
-type Client = Awaited<ReturnType<typeof signIn>>
-
-/** Somebody who asks the running server without a page. */
-function person(name: 'employee' | 'scheduler', baseURL = '') {
-  const ask = (request: Request) =>
-    fetch(new Request(request.url.replace(origin, new URL(baseURL).origin), request))
-  return signIn({ fetch: ask }, name)
-}
+type Client = Awaited<ReturnType<typeof person>>
 
 /** Books the first desk that is free from now on. */
 async function bookDesk(client: Client, subject: string, more: object = {}) {
