@@ -71,6 +71,27 @@ export const placeFields: PlaceField[] = [
     forms: [2],
   },
   {
+    id: 13,
+    fieldname: 'layout',
+    code: 'layout',
+    name: 'Seating',
+    datatype: FIELD_DATATYPES.LIST,
+    source: [
+      { id: 1, text: 'Round a table' },
+      { id: 2, text: 'In a U' },
+      { id: 3, text: 'In rows' },
+    ],
+    forms: [2],
+  },
+  {
+    id: 14,
+    fieldname: 'refurbished',
+    code: 'refurbished',
+    name: 'Refurbished',
+    datatype: FIELD_DATATYPES.DATE,
+    forms: [2],
+  },
+  {
     id: 7,
     fieldname: 'equipment',
     code: 'equipment',

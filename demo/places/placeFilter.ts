@@ -24,6 +24,15 @@ export function fitsFilters(place: Place, filters: Fields) {
           const bits = [wanted ?? 0].flat().reduce((mask: number, bit) => mask | Number(bit), 0)
           return (value & bits) === bits
         }
+        case FIELD_DATATYPES.LIST: {
+          const choices = [wanted ?? []].flat().map(Number)
+          return !choices.length || choices.includes(value)
+        }
+        case FIELD_DATATYPES.DATE: {
+          const { lower, upper } = Object(wanted) as { lower?: string; upper?: string }
+          const date = Date.parse(String(place.values[fieldname] ?? ''))
+          return (!lower || date >= Date.parse(lower)) && (!upper || date <= Date.parse(upper))
+        }
         default:
           return true
       }

@@ -1,6 +1,7 @@
 import { FIELD_DATATYPES, LOCATION_CATEGORIES, LOCATION_TYPES } from '@/core/codes'
 import { WORKING_TIME_SETTING_KEYS } from '@/core/formCodes'
 import type { CompactLocationRow } from '@/core/records/location'
+import { forms } from '../settings/forms'
 import { placeFields, type PlaceField } from './placeFields'
 import type { Place, Places } from './places'
 
@@ -15,6 +16,9 @@ export function placeRecord(place: Place, places: Places, origin: string) {
     category: category ?? 0,
     pids,
     resourcetypes,
+    formids: forms
+      .filter((form) => form.resourcetypes.some((type: number) => resourcetypes.includes(type)))
+      .map(({ id }) => id),
     groups,
     floor,
     displayorder: displayOrder(place),

@@ -144,6 +144,11 @@ function deriveFilters(
     const reason = `You mostly work in ${home.name}.`
     derived.push({ name: 'locationfilter', value: [home.id], reason })
   }
+  const buildings = organisation.places.some(body.numbers('buildings'))
+  if (buildings.length) {
+    const reason = `You began with ${buildings.map(({ name }) => name).join(', ')}.`
+    derived.push({ name: 'locationfilter', value: buildings.map(({ id }) => id), reason })
+  }
   const ignored = body.list('ignoredcalculatedfilters').map(String)
   return derived.filter(({ name }) => !ignored.includes(name))
 }

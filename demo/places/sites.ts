@@ -325,6 +325,9 @@ export function createPlaces(random: Random, scale: boolean) {
         videoConferencing: room.video,
         projector: room.projector,
         refreshments: room.catering,
+        // Neighbours differ.
+        layout: 1 + (places.length % 3),
+        refurbished: `${2019 + (places.length % 8)}-05-01T00:00:00Z`,
         about: room.about,
         caretaker: `${site.name}, extension 22`,
         locationHidden: room.hidden,

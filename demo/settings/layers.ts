@@ -95,6 +95,9 @@ resolve(dataloader_data.filter(function (id) { return features[id] }).map(functi
 /** One of them names a report that was deleted. */
 const reportLayers = ['last-visit', 'deleted', 'unfinished', 'newcomer', 'endless', 'last']
 
+/** Where layers show: on floor plans, and (2) in the search for places. */
+const platforms = [1, 2, 4]
+
 export const layers: RunnableLayer[] = [
   ...[...reportLayers, 'standing-desks'].map((guid) => ({
     guid,
@@ -103,7 +106,17 @@ export const layers: RunnableLayer[] = [
     sourceid: guid,
     visible: true,
     enabled: true,
+    platforms,
   })),
+  {
+    guid: 'long-events',
+    name: 'Halls for long events',
+    layertype: 2,
+    sourceid: ruleId('The halls are for long events'),
+    visible: true,
+    enabled: true,
+    platforms,
+  },
   {
     guid: 'fresh-paint',
     name: 'Fresh paint',
@@ -111,6 +124,7 @@ export const layers: RunnableLayer[] = [
     sourceid: ruleId('Fresh paint'),
     visible: false,
     enabled: true,
+    platforms,
     nodatamsg: 'Nobody is painting here.',
   },
 ]

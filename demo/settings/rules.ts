@@ -54,6 +54,13 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
     `,
   },
   {
+    name: 'The halls are for long events',
+    ruletype: RULE_TYPES.INLINE,
+    places: ['Conference Hall West', 'Conference Hall East', 'Conference Hall'],
+    message: 'The reception needs half an hour to open a hall. Please choose a smaller room.',
+    code: 'exec(reservation.duration() <= 30);',
+  },
+  {
     name: 'Guests are on their way',
     ruletype: RULE_TYPES.DELETE,
     categories: [2],
