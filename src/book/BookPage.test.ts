@@ -1,0 +1,136 @@
+import { expect, test } from 'vitest'
+import { addDays, startOfDay } from '@/core/dates/calendar'
+import { convertASPNETtoDate } from '@/core/dates/dates'
+import type { LocationSearchRequest } from '@/core/records/locationSearch'
+import { ReservationOccurrence } from '@/core/records/reservation'
+import { currentRouteName, takePageData } from '@/core/navigation'
+import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
+import { useUserStore } from '@/people/userStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useNewReservationStore } from '@/reservations/newReservationStore'
+import { useIntlStore } from '@/session/intlStore'
+import { signInToDemo } from '@/session/signInToDemo'
+import { defineComponent, h, ref } from 'vue'
+import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import BookPage from './BookPage.vue'
+
+const SEARCH = 'Services/LocationsWS.svc/QueryLocationInfo'
+const tomorrow = addDays(startOfDay(new Date()), 1)
+const routes = ['authenticated.reservation-form', 'authenticated.book'].map((name) => ({
+  path: `/${name}`,
+  name,
+  component: { render: () => null },
+}))
+
+/** The page as somebody sees it who has chosen a form for tomorrow from 14:00 to 15:00. */
+async function openPage(bookingFormId: number, props = {}) {
+  const demo = await serveDemo()
+  const searches: LocationSearchRequest[] = []
+  const server = { fails: false }
+  serve(SEARCH, ({ url, method, headers, body }: AskedRequest) => {
+    searches.push(body as LocationSearchRequest)
+    if (server.fails) return Response.json({ message: 'No' }, { status: 500 })
+    return demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
+  })
+  serve('chat/hooks', { chats: [] })
+  const isReady = ref(false)
+  const host = defineComponent({
+    render: () => isReady.value && [h(ModalRoot), h(BookPage, props)],
+  })
+  const page = await show(host, {}, {}, routes)
+  await signInToDemo()
+  await Promise.all([
+    useSettingsStore().initSettings(),
+    useUserStore().loadUsers(),
+    useIntlStore().loadAuthenticatedTranslations('en', [
+      'common',
+      'culture',
+      'mobile',
+      'outlookui',
+      'edit-res',
+    ]),
+  ])
+  const at = (hour: number) => new Date(new Date(tomorrow).setHours(hour))
+  useNewReservationStore().updateBookingFormContext({
+    bookingFormId,
+    timeSlot: { startTime: at(14), endTime: at(15) },
+  })
+  isReady.value = true
+  const places = page.getByRole('listitem').getByRole('heading')
+  await expect.poll(() => places.elements().length).toBeGreaterThan(3)
+  return { page, places, searches, server }
+}
+
+test('places come at once, and one press leads to the reservation form', async () => {
+  const { page, places, searches } = await openPage(2)
+  await expectAccessible(page)
+  const name = places.first().element().textContent?.trim()
+  await places.first().getByRole('button').click()
+
+  await expect.poll(currentRouteName).toBe('authenticated.reservation-form')
+  const { reservation, formId, lastSearchInfo } = takePageData()
+  expect(formId).toBe(2)
+  expect(reservation?.startdate.getHours()).toBe(14)
+  expect(reservation?.attendees.map((attendee) => attendee.name)).toEqual(['Mira Oduya'])
+  expect(lastSearchInfo?.locations).toEqual([
+    expect.objectContaining({ locationid: reservation?.locations[0] }),
+  ])
+  expect(lastSearchInfo?.searchid).toBeTruthy()
+  expect(name).toBeTruthy()
+  expect(searches).toHaveLength(1)
+})
+
+test('another day searches anew, and so do filters that somebody does without', async () => {
+  const { page, searches } = await openPage(2)
+  await page.getByRole('heading', { level: 1 }).getByRole('button').click()
+  await page.getByRole('button', { name: /^Change date/ }).click()
+  // In the middle of the month, where no neighbouring month has the same number.
+  const day = new Date(new Date(tomorrow).setDate(tomorrow.getDate() === 10 ? 11 : 10))
+  await page.getByRole('dialog').getByText(String(day.getDate()), { exact: true }).click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expect.poll(() => searches.length).toBe(2)
+  const { startDate } = searches[1]?.appointmentdata ?? {}
+  expect(convertASPNETtoDate(String(startDate))).toEqual(new Date(day.setHours(14)))
+
+  await page.getByRole('button', { name: 'Clear', exact: true }).click()
+  await expect.poll(() => searches.at(-1)?.ignoredcalculatedfilters).toEqual(['locationfilter'])
+})
+
+test('a failed search says so and can be tried again', async () => {
+  const { page, places, server } = await openPage(2)
+  server.fails = true
+  useNewReservationStore().updateBookingFormContext({ forceNewBookingForm: true })
+  const retry = page.getByRole('button', { name: 'Try again' })
+  await expect.element(retry).toBeVisible()
+  await expect.element(places.first()).not.toBeInTheDocument()
+
+  server.fails = false
+  await retry.click()
+  await expect.element(places.first()).toBeVisible()
+})
+
+test('as a picker it hands the place over, and the reservation’s own places are free', async () => {
+  const chosen: number[][] = []
+  const own = new ReservationOccurrence({
+    id: 'r1',
+    startdate: tomorrow,
+    enddate: addDays(tomorrow, 1),
+  })
+  serve('ReservationsWS.svc/GetReservationTimesByLocationIds', ({ body }: AskedRequest) =>
+    (body as { locationIds: number[] }).locationIds.map((locationid, index) => ({
+      locationid,
+      reservationid: index % 2 ? 'r1' : 'r2',
+    })),
+  )
+  const { page, places, searches } = await openPage(1, {
+    reservation: own,
+    hideHeader: true,
+    onLocationSelected: (locations: number[]) => chosen.push(locations),
+  })
+  await expect.element(page.getByRole('button', { name: /^Unavailable/ })).toBeVisible()
+  expect(places.elements().length).toBeGreaterThan(4)
+  await places.first().getByRole('button').click()
+  expect(chosen).toHaveLength(1)
+  expect(searches[0]?.appointmentdata.reservationId).toBe('r1')
+  expect(page.getByRole('button', { name: 'Continue without a location' }).elements()).toEqual([])
+})

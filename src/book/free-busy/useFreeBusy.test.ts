@@ -1,0 +1,54 @@
+import { expect, test, vi } from 'vitest'
+import { defineComponent, reactive } from 'vue'
+import { EXCHANGE_AVAILABILITY_STATUS } from '@/core/codes'
+import { serve, show } from '@/core/testing'
+import { useFreeBusy } from './useFreeBusy'
+
+const { AVAILABLE, BUSY } = EXCHANGE_AVAILABILITY_STATUS
+const at = (hour: number) => new Date(2027, 2, 1, hour)
+
+async function watchCalendars(...answers: unknown[]) {
+  const question = reactive({ userIds: [5], startDate: at(9), endDate: at(10), isEnabled: true })
+  const requests = serve('webapi/users/outlookavailability', ...answers)
+  let result = {} as ReturnType<typeof useFreeBusy>
+  await show(
+    defineComponent({
+      setup() {
+        result = useFreeBusy(() => question)
+        return () => null
+      },
+    }),
+  )
+  return { question, requests, busy: () => result.value.counts[BUSY] }
+}
+
+test('calendars are asked once a change has settled, and only a late answer to it counts', async () => {
+  let answerFirst = (_: unknown) => {}
+  const first = new Promise((resolve) => (answerFirst = resolve))
+  const { question, requests, busy } = await watchCalendars(
+    () => first,
+    [{ userid: 5, status: AVAILABLE }],
+  )
+  question.endDate = at(11)
+  question.endDate = at(12)
+  await expect.poll(() => requests.length).toBe(1)
+  expect(requests[0]?.body).toMatchObject({ dateto: '2027-03-01T12:00:00.000Z' })
+
+  question.userIds = [5, 7]
+  await expect.poll(() => requests.length).toBe(2)
+  answerFirst([{ userid: 5, status: BUSY }])
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(busy()).toBe(0)
+})
+
+test('nobody is asked over several days, without people, or where it is switched off', async () => {
+  vi.useFakeTimers()
+  const { question, requests } = await watchCalendars([{ userid: 5, status: BUSY }])
+  Object.assign(question, { endDate: new Date(2027, 2, 2, 9) })
+  await vi.advanceTimersByTimeAsync(600)
+  Object.assign(question, { endDate: at(10), userIds: [] })
+  await vi.advanceTimersByTimeAsync(600)
+  Object.assign(question, { userIds: [5], isEnabled: false })
+  await vi.advanceTimersByTimeAsync(600)
+  expect(requests).toEqual([])
+})
