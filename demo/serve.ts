@@ -23,10 +23,10 @@ const ownComputer = '127.0.0.1'
 
 /**
  * Takes the port at once, or any free one for 0. The client's files are served as soon as `open`
- * says where they are.
+ * says where they are. With `scale` the organisation is a large one.
  */
-export async function listen(port: number, host = ownComputer) {
-  const demo = createDemoServer({ restless: true })
+export async function listen(port: number, host = ownComputer, scale = false) {
+  const demo = createDemoServer({ restless: true, scale })
   let folder = ''
   async function respond(request: IncomingMessage, response: ServerResponse) {
     const { pathname } = new URL(`http://localhost${request.url}`)

@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { build } from 'vite'
 import { measureAgendaLoad, measureSignInLoad } from './bench/measureLoad.mjs'
 import { measureFloorPlan } from './bench/measureFloorPlan.mjs'
+import { measureBooking, measureManyPlaces } from './bench/measureBooking.mjs'
 import { measureLongDay } from './bench/measureLongDay.mjs'
 import { importSource, root } from './importSource.mjs'
 
@@ -14,6 +15,8 @@ const measures = {
   'Sign-in form on a slow phone': measureSignInLoad,
   'Agenda on a slow phone, signed in': measureAgendaLoad,
   'Day of 1,000 reservations, on a phone’s processor': measureLongDay,
+  'Search for a place on a slow phone': measureBooking,
+  'Search among 5,000 places, on a phone’s processor': measureManyPlaces,
   'Floor plan, on a phone’s processor': measureFloorPlan,
 }
 
@@ -23,21 +26,29 @@ const { chromium } = await import('@playwright/test')
 
 const outDir = mkdtempSync(join(tmpdir(), 'bench-'))
 const server = await listen(0)
+const servers = [server]
 try {
   console.log('Building the client …')
   await build({ root, mode: 'demo', logLevel: 'error', build: { outDir, emptyOutDir: true } })
   server.open(outDir)
 
-  const address = `http://localhost:${server.port}/apps/mobile/`
+  const addressOf = ({ port }) => `http://localhost:${port}/apps/mobile/`
+  const address = addressOf(server)
+  async function openLarge() {
+    const large = await listen(0, undefined, true)
+    servers.push(large)
+    large.open(outDir)
+    return addressOf(large)
+  }
   const launch = () => chromium.launch({ executablePath: findChromium() })
   const wanted = process.argv.slice(2).map((word) => word.toLowerCase())
   for (const [name, measure] of Object.entries(measures)) {
     if (!wanted.every((word) => name.toLowerCase().includes(word))) continue
     console.log(`\n${name}`)
-    for (const [figure, value] of Object.entries(await measure({ address, launch, outDir })))
+    for (const [figure, value] of Object.entries(await measure({ address, launch, openLarge }))
       console.log(`  ${figure.padEnd(40)} ${value}`)
   }
 } finally {
-  server.close()
+  for (const { close } of servers) close()
   rmSync(outDir, { recursive: true })
 }

@@ -1,4 +1,5 @@
 import { openPhone } from './openPhone.mjs'
+import { longestStandstill as standstillSince, noteStandstills } from './standstills.mjs'
 
 const COUNT = 1000
 const CHANGED = 'Moved to the garden'
@@ -82,25 +83,9 @@ function scrollThrough(page) {
   }, COUNT)
 }
 
-/** Runs in the page, before its own scripts. */
-function noteStandstills() {
-  window.standstills = []
-  new PerformanceObserver((list) => window.standstills.push(...list.getEntries())).observe({
-    type: 'longtask',
-  })
-}
-
 /** Since it was last asked, and since the day's answer. */
 async function longestStandstill(page) {
-  const longest = await page.evaluate(
-    (answerEnd) => {
-      const noted = window.standstills.splice(0)
-      const since = noted.filter(({ startTime, duration }) => startTime + duration > answerEnd)
-      return Math.max(0, ...since.map(({ duration }) => duration))
-    },
-    await lastAnswerEnd(page),
-  )
-  return longest ? `${longest} ms` : 'less than 50 ms'
+  return standstillSince(page, await lastAnswerEnd(page))
 }
 
 /** When the day was last read. */

@@ -23,12 +23,10 @@ async function watchCalendars(...answers: unknown[]) {
 }
 
 test('calendars are asked once a change has settled, and only a late answer to it counts', async () => {
-  let answerFirst = (_: unknown) => {}
-  const first = new Promise((resolve) => (answerFirst = resolve))
-  const { question, requests, busy } = await watchCalendars(
-    () => first,
-    [{ userid: 5, status: AVAILABLE }],
-  )
+  const { question, requests, busy } = await watchCalendars(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 1200))
+    return [{ userid: 5, status: BUSY }]
+  }, [{ userid: 5, status: AVAILABLE }])
   question.endDate = at(11)
   question.endDate = at(12)
   await expect.poll(() => requests.length).toBe(1)
@@ -36,8 +34,7 @@ test('calendars are asked once a change has settled, and only a late answer to i
 
   question.userIds = [5, 7]
   await expect.poll(() => requests.length).toBe(2)
-  answerFirst([{ userid: 5, status: BUSY }])
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await new Promise((resolve) => setTimeout(resolve, 1000))
   expect(busy()).toBe(0)
 })
 

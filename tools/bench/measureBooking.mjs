@@ -1,0 +1,119 @@
+import { longestStandstill, noteStandstills } from './standstills.mjs'
+import { openPhone } from './openPhone.mjs'
+
+const RUNS = 7
+/** The name of a place among the results. */
+const PLACE = 'main h3 button'
+
+/** From the tap on a booking form to the first places, and from another order's answer to its places. */
+export async function measureBooking(client) {
+  const runs = []
+  for (let run = 0; run < RUNS; run++) runs.push(await bookOnce(client))
+  const figure = (name) => {
+    const times = runs.map((run) => Math.round(run[name])).toSorted((a, b) => a - b)
+    return `${times[RUNS >> 1]} ms (${times[0]} to ${times.at(-1)})`
+  }
+  return {
+    'First places after the tap on a form': figure('opened'),
+    'New places after the answer': figure('changed'),
+  }
+}
+
+async function bookOnce(client) {
+  const { page, close } = await openPhone(client, { signedIn: true })
+  try {
+    await page.goto(client.address, { waitUntil: 'commit' })
+    await openMenu(page)
+    const opened = await untilPlaces(page, () =>
+      page.getByRole('button', { name: 'Book a room' }).tap(),
+    )
+    // Whatever else the page reads has arrived.
+    await page.waitForTimeout(3000)
+    await page.getByRole('button', { name: 'Sort by' }).tap()
+    await page.getByRole('option', { name: /Name, Z to A/ }).tap()
+    await page.evaluate(() => performance.clearResourceTimings())
+    const shown = await untilPlaces(page, () => page.getByRole('button', { name: 'Done' }).tap())
+    const answered = await page.evaluate(() => {
+      const entries = performance.getEntriesByType('resource')
+      const answer = entries.find(({ name }) => name.endsWith('QueryLocationInfo'))
+      return answer.responseEnd - window.tappedAt
+    })
+    return { opened, changed: shown - answered }
+  } finally {
+    await close()
+  }
+}
+
+async function openMenu(page) {
+  await page.getByText('Service design critique').first().waitFor()
+  // Nobody taps before they have read.
+  await page.waitForTimeout(3000)
+  await page.getByRole('button', { name: 'New reservation' }).tap()
+  await page.getByRole('button', { name: 'Book a room' }).waitFor()
+  await page.waitForTimeout(1000)
+}
+
+/** Milliseconds from a tap to the frame with places that weren't there before it. */
+async function untilPlaces(page, tap) {
+  await page.evaluate((selector) => {
+    window.tappedAt = undefined
+    document.addEventListener('click', () => (window.tappedAt = performance.now()), {
+      capture: true,
+      once: true,
+    })
+    for (const old of document.querySelectorAll(selector)) old.dataset.old = ''
+  }, PLACE)
+  await tap()
+  const shown = await page.evaluate(
+    (selector) => window.frameWhen(`${selector}:not([data-old])`),
+    PLACE,
+  )
+  return shown - (await page.evaluate(() => window.tappedAt))
+}
+
+/** Scrolls on and on in a large organisation. */
+export async function measureManyPlaces(client) {
+  const address = await client.openLarge()
+  const large = { ...client, address }
+  const { page, close } = await openPhone(large, { signedIn: true, slowNetwork: false })
+  try {
+    await page.addInitScript(noteStandstills)
+    await page.goto(address, { waitUntil: 'commit' })
+    await page.getByRole('button', { name: 'New reservation' }).waitFor()
+    await page.waitForTimeout(5000)
+    await page.getByRole('button', { name: 'New reservation' }).tap()
+    await page.getByRole('button', { name: 'All day' }).first().tap()
+    await page.locator(PLACE).first().waitFor()
+    const clear = page.getByRole('button', { name: 'Clear', exact: true })
+    if (await clear.isVisible()) await clear.tap()
+    await page.waitForTimeout(3000)
+    await longestStandstill(page)
+    const { rows, end } = await page.evaluate(scrollOn, PLACE)
+    return {
+      'Places scrolled through': `${rows}, of ${end}`,
+      'Longest standstill while scrolling': await longestStandstill(page),
+    }
+  } finally {
+    await close()
+  }
+}
+
+/** Runs in the page: half a screen with each frame, and more places wherever they end. */
+async function scrollOn(selector) {
+  const status = document.querySelector('main [role=status]')
+  const end = status.textContent
+  const started = performance.now()
+  while (performance.now() - started < 45_000) {
+    scrollBy(0, innerHeight / 2)
+    await new Promise(requestAnimationFrame)
+    const isLoading = document.querySelector('main [aria-busy=true]')
+    const { scrollHeight } = document.documentElement
+    if (isLoading || scrollY + innerHeight < scrollHeight - 1) continue
+    const more = [...document.querySelectorAll('main section > div > button')].find((button) =>
+      button.textContent.includes('Load more'),
+    )
+    if (!more) break
+    more.click()
+  }
+  return { rows: document.querySelectorAll(selector).length, end }
+}
