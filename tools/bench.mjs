@@ -45,7 +45,9 @@ try {
   for (const [name, measure] of Object.entries(measures)) {
     if (!wanted.every((word) => name.toLowerCase().includes(word))) continue
     console.log(`\n${name}`)
-    for (const [figure, value] of Object.entries(await measure({ address, launch, openLarge }))
+    for (const [figure, value] of Object.entries(
+      await measure({ address, launch, outDir, openLarge }),
+    ))
       console.log(`  ${figure.padEnd(40)} ${value}`)
   }
 } finally {

@@ -4,7 +4,6 @@ export const BOOK_PANELS = {
   sort: 'SORT_SLIDE_UP',
   automaticFilters: 'CALCULATED_FILTERS_HINT',
   unavailable: 'UNAVAILABLE_LOCATIONS_SLIDE_UP',
-  details: 'LOCATION_INFO_SLIDE_UP',
   date: 'SELECT_DATE_SLIDE_UP',
   times: 'SELECT_TIME_AND_DATE_SLIDE_UP',
   workPeriods: 'SELECT_WORK_PERIOD_SLIDE_UP',

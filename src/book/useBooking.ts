@@ -48,7 +48,10 @@ export function useBooking(given: BookingGiven = {}) {
     const allFilters = { ...locationFilters.allFilters, [id]: filters.value }
     const wanted = { ...wishes, formId: id, filters: allFilters }
     const request = searchRequest(wanted, reservation.value, held)
-    return takeReply(request, await getLocationsInfo(request), held)
+    const reply = await getLocationsInfo(request)
+    // Their names arrive while it is checked whether they are free. A card asks again for what failed.
+    for (const { locationid } of reply.locations) places.loadById(locationid).catch(() => {})
+    return takeReply(request, reply, held)
   }
 
   /** The other reservations at these places in that time, with what it needs before and after. */

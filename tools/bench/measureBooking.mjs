@@ -25,7 +25,7 @@ async function bookOnce(client) {
     await page.goto(client.address, { waitUntil: 'commit' })
     await openMenu(page)
     const opened = await untilPlaces(page, () =>
-      page.getByRole('button', { name: 'Book a room' }).tap(),
+      menu(page).getByRole('button', { name: 'Book a room' }).tap(),
     )
     // Whatever else the page reads has arrived.
     await page.waitForTimeout(3000)
@@ -44,12 +44,15 @@ async function bookOnce(client) {
   }
 }
 
+/** The day offers the same below its reservations. */
+const menu = (page) => page.getByRole('dialog', { name: 'New reservation' })
+
 async function openMenu(page) {
   await page.getByText('Service design critique').first().waitFor()
   // Nobody taps before they have read.
   await page.waitForTimeout(3000)
   await page.getByRole('button', { name: 'New reservation' }).tap()
-  await page.getByRole('button', { name: 'Book a room' }).waitFor()
+  await menu(page).getByRole('button', { name: 'Book a room' }).waitFor()
   await page.waitForTimeout(1000)
 }
 
@@ -82,7 +85,7 @@ export async function measureManyPlaces(client) {
     await page.getByRole('button', { name: 'New reservation' }).waitFor()
     await page.waitForTimeout(5000)
     await page.getByRole('button', { name: 'New reservation' }).tap()
-    await page.getByRole('button', { name: 'All day' }).first().tap()
+    await menu(page).getByRole('button', { name: 'All day' }).first().tap()
     await page.locator(PLACE).first().waitFor()
     const clear = page.getByRole('button', { name: 'Clear', exact: true })
     if (await clear.isVisible()) await clear.tap()
