@@ -1,10 +1,12 @@
 import { toRaw } from 'vue'
 import { RULE_TYPES } from '@/core/codes'
-import { getRunnableLayers } from '@/core/endpoints/rules'
+import { getRules, getRunnableLayers } from '@/core/endpoints/rules'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { copyReservation } from '@/scripts/copyReservation'
 import type { AskAboutRule } from '@/scripts/ruleFailure'
 import { runRules } from '@/scripts/runRules'
+import { applicableRules } from '@/scripts/selectRules'
+import { useAuthkitStore } from '@/session/authkitStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import type { Verdicts } from './searchMachine'
 
@@ -23,38 +25,29 @@ export async function judgePlaces(
   ended: AbortSignal,
 ): Promise<Verdicts> {
   const rules = await activeLayerRules()
-  if (!rules.size) return verdicts
+  if (!rules.length) return verdicts
+  const { groupids } = useAuthkitStore()
   const added = await Promise.all(
     ids
       .filter((id) => !verdicts.has(id))
       .map(async (id): Promise<[number, boolean]> => {
+        const own = applicableRules(rules, { reservation, locations: [id], groupids })
+        // Mostly nothing is about the place: then there is no script to give a copy to.
+        if (!own.length) return [id, true]
         const copy = copyReservation(toRaw(reservation))
         copy.locations = [id]
-        const isMeant = ({
-          ruletype,
-          id,
-          optional,
-        }: {
-          ruletype: number
-          id: number
-          optional?: boolean
-        }) => ruletype === RULE_TYPES.INLINE && rules.has(id) && !optional
-        const outcome = await runRules(copy, [id], (all) => all.filter(isMeant), decide, ended)
-        return [id, outcome === 'passed']
+        return [id, (await runRules(copy, [id], () => own, refuse, ended)) === 'passed']
       }),
   )
   return new Map([...verdicts, ...added])
 }
 
-/** Whoever chooses the place meets a silent rule again, and can decide about it then. */
-const decide: AskAboutRule = ({ reason, text }) => {
-  if (reason === 'unread') throw new Error(text)
-  return 'stop'
-}
+/** Whoever chooses the place meets the rule again, and can decide about it then. */
+const refuse: AskAboutRule = () => 'stop'
 
 async function activeLayerRules() {
-  const layers = await getRunnableLayers()
-  if (!layers) throw new Error('The layers could not be read')
+  const [layers, rules] = await Promise.all([getRunnableLayers(), getRules()])
+  if (!layers || !rules) throw new Error('The layers could not be read')
   const { isFindAColleaguesEnabled } = useFeatureFlagsStore()
   const active = layers.filter(
     ({ guid, layertype, enabled, visible, platforms }) =>
@@ -64,5 +57,8 @@ async function activeLayerRules() {
       platforms?.includes(PLATFORM) &&
       (isFindAColleaguesEnabled || guid !== 'find-a-colleague'),
   )
-  return new Set(active.map(({ sourceid }) => Number(sourceid)))
+  const ids = new Set(active.map(({ sourceid }) => Number(sourceid)))
+  return rules.filter(
+    ({ id, ruletype, optional }) => ids.has(id) && ruletype === RULE_TYPES.INLINE && !optional,
+  )
 }

@@ -1,4 +1,13 @@
-import { computed, onScopeDispose, proxyRefs, ref, shallowRef, toRaw, watch } from 'vue'
+import {
+  computed,
+  onScopeDispose,
+  proxyRefs,
+  ref,
+  shallowReactive,
+  shallowRef,
+  toRaw,
+  watch,
+} from 'vue'
 import { createActor, fromPromise } from 'xstate'
 import { convertDateToASPNET } from '@/core/dates/dates'
 import { getLocationsAvailability, getLocationsInfo } from '@/core/endpoints/placeSearch'
@@ -49,9 +58,18 @@ export function useBooking(given: BookingGiven = {}) {
     const wanted = { ...wishes, formId: id, filters: allFilters }
     const request = searchRequest(wanted, reservation.value, held)
     const reply = await getLocationsInfo(request)
-    // Their names arrive while it is checked whether they are free. A card asks again for what failed.
-    for (const { locationid } of reply.locations) places.loadById(locationid).catch(() => {})
+    // Their names arrive while it is checked whether they are free.
+    for (const { locationid } of reply.locations) void readPlace(locationid)
     return takeReply(request, reply, held)
+  }
+
+  /** Places that administrators hide from searches. */
+  const hiddenIds = shallowReactive(new Set<number>())
+
+  async function readPlace(id: number) {
+    // The card of a place asks again for what failed.
+    const place = await places.loadById(id).catch(() => null)
+    if (isLocationHidden(place)) hiddenIds.add(id)
   }
 
   /** The other reservations at these places in that time, with what it needs before and after. */
@@ -150,8 +168,7 @@ export function useBooking(given: BookingGiven = {}) {
   })
   const available = computed(() =>
     rows.value.filter(
-      ({ locationid }) =>
-        !takenIds.value.has(locationid) && !isLocationHidden(places.getCachedLocation(locationid)),
+      ({ locationid }) => !takenIds.value.has(locationid) && !hiddenIds.has(locationid),
     ),
   )
 
