@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, reactive } from 'vue'
 import { EXCHANGE_AVAILABILITY_STATUS } from '@/core/codes'
 import { serve, show } from '@/core/testing'
-import { useFreeBusy } from './useFreeBusy'
+import { hasAvailabilityToShow, useFreeBusy } from './useFreeBusy'
 
 const { AVAILABLE, BUSY } = EXCHANGE_AVAILABILITY_STATUS
 const at = (hour: number) => new Date(2027, 2, 1, hour)
@@ -48,4 +48,12 @@ test('nobody is asked over several days, without people, or where it is switched
   Object.assign(question, { userIds: [5], isEnabled: false })
   await vi.advanceTimersByTimeAsync(600)
   expect(requests).toEqual([])
+})
+
+test('a banner is worth its place for busy people, or for free ones where asked', () => {
+  const counts = { 1: 2, 2: 0, 3: 0 }
+  expect(hasAvailabilityToShow({ users: {}, counts })).toBe(false)
+  expect(hasAvailabilityToShow({ users: {}, counts }, true)).toBe(true)
+  expect(hasAvailabilityToShow({ users: {}, counts: { ...counts, 2: 1 } })).toBe(true)
+  expect(hasAvailabilityToShow()).toBe(false)
 })

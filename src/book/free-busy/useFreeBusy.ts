@@ -60,3 +60,9 @@ export function useFreeBusy(question: () => FreeBusyQuestion) {
 
   return result
 }
+
+/** Whether there is something to tell: busy people, or also free ones. */
+export function hasAvailabilityToShow(result?: FreeBusyResult, includeAvailable = false) {
+  const counts = result?.counts
+  return !!counts && (counts[BUSY] > 0 || (includeAvailable && counts[AVAILABLE] > 0))
+}
