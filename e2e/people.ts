@@ -8,10 +8,15 @@ export async function openSignedIn(page: Page, route = '') {
   })
   await page.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
   // Preferences, such as the page to start with, stay within the test.
+  let kept: { profile_value: string; profile_hash: string } | undefined
   await page.route('**/SaveUserProfile', (save) => {
     const { profile_value } = save.request().postDataJSON()
-    return save.fulfill({ json: { profile_value, profile_hash: 'of the test' } })
+    kept = { profile_value, profile_hash: 'of the test' }
+    return save.fulfill({ json: kept })
   })
+  await page.route('**/GetUserProfile', (read) =>
+    kept ? read.fulfill({ json: kept }) : read.continue(),
+  )
   await page.goto(route)
 }
 
