@@ -1,5 +1,11 @@
 import { ADMINISTRATORS } from '../people/people'
 
+import { COST_OPTIONS, SELECTION_RULES } from '@/core/records/service'
+import { dishes } from './dishes'
+
+const { AT_LEAST, EXACTLY, AT_MOST, SERVINGS } = SELECTION_RULES
+const { OPTION, MINIMUM, VALUE, MAXIMUM, NO_PRICE } = COST_OPTIONS
+
 /** Kinds of service, which decide their icons and what they do. */
 export const SERVICE = {
   videoCall: 1,
@@ -35,6 +41,8 @@ export interface Service {
   specifictimesallowed?: boolean
   /** Categories of places that offer it; everywhere when there are none. */
   offers?: 'refreshments' | 'videoConferencing'
+  /** Categories of reservations that can have it; all when there are none. */
+  categories?: number[]
   itemCategories?: { servicecategoryid: number; parentid: number; name: string }[]
   items?: Item[]
 }
@@ -48,10 +56,19 @@ interface Item {
     serviceitemoptionid: number
     name: string
     unitcost: number
+    currencyid: number
     quantityallowed: number
   }[]
-  /** The rule that the number of units follows: at least, exactly, at most, or in servings of. */
-  rule?: { option: 1 | 2 | 3 | 4; units: number }
+  more: ItemRules
+}
+
+interface ItemRules {
+  /** How many units go together, and that number. */
+  rule?: [rule: number, units: number]
+  /** How its own price counts, and that price. */
+  price?: [rule: number, amount: number]
+  currencyid?: number
+  pictures?: string[]
 }
 
 export const services: Service[] = [
@@ -81,31 +98,84 @@ export const services: Service[] = [
       { servicecategoryid: 3, parentid: 2, name: 'Lunch' },
     ],
     items: [
-      item(1, 1, 'Coffee and tea', 'Filter coffee, black and herbal tea, oat and cow’s milk.', [
-        ['Small pot, 5 cups', 6.5, 10],
-        ['Large pot, 12 cups', 14, 10],
-      ]),
-      item(2, 1, 'Water', 'Still and sparkling, in glass bottles.', [['Bottle', 2.2, 40]]),
       item(
-        3,
+        1,
+        1,
+        'Coffee and tea',
+        'Filter coffee, black and herbal tea, oat and cow’s milk.',
+        [
+          ['Small pot, 5 cups', 6.5, 10],
+          ['Large pot, 12 cups', 14, 10],
+        ],
+        { pictures: [dishes.coffee] },
+      ),
+      item(2, 1, 'Water', 'Still and sparkling, in glass bottles.', [['Bottle', 2.2, 40]]),
+      item(3, 1, 'Tap water', 'Carafes and glasses, on the house.', [['Carafe', 0, 10]], {
+        price: [NO_PRICE, 0],
+      }),
+      item(
+        4,
         2,
         'Pastries',
-        'Baked in the morning.',
+        'Baked in the morning. The bakery brings them for £ 15 or more.',
         [
           ['Croissant', 2.8, 60],
           ['Vegan cinnamon bun', 3.1, 60],
         ],
-        { option: 1, units: 4 },
+        { rule: [AT_LEAST, 4], price: [MINIMUM, 15] },
       ),
-      item(4, 3, 'Sandwich platter', 'Ten halves each.', [
-        ['Mixed', 32, 10],
-        ['Vegetarian', 29.5, 10],
-        ['Vegan, gluten-free', 34, 10],
-      ]),
-      item(5, 3, 'Soup of the day', 'With bread, from noon.', [['Bowl', 5.4, 40]], {
-        option: 4,
-        units: 2,
-      }),
+      item(
+        5,
+        2,
+        'Fruit basket',
+        'Seasonal, for about eight. Two at most.',
+        [
+          ['Apples and pears', 18, 2],
+          ['Mixed', 24, 2],
+        ],
+        { rule: [AT_MOST, 2], price: [MAXIMUM, 40], pictures: [dishes.fruit] },
+      ),
+      item(
+        6,
+        3,
+        'Sandwich platter',
+        'Ten halves each.',
+        [
+          ['Mixed', 32, 10],
+          ['Vegetarian', 29.5, 10],
+          ['Vegan, gluten-free', 34, 10],
+        ],
+        { pictures: [dishes.lunch, dishes.fruit] },
+      ),
+      item(
+        7,
+        3,
+        'Set lunch for four',
+        'Four bowls, as you like them.',
+        [
+          ['Lentils', 0, 4],
+          ['Chicken', 0, 4],
+        ],
+        { rule: [EXACTLY, 4], price: [VALUE, 9.5] },
+      ),
+      item(
+        8,
+        3,
+        'Soup of the day',
+        'With bread, from noon. A pot holds two.',
+        [['Bowl', 5.4, 40]],
+        {
+          rule: [SERVINGS, 2],
+        },
+      ),
+      item(
+        9,
+        3,
+        'Bagels from New York',
+        'Flown in, and paid for in dollars.',
+        [['Box of six', 21, 5]],
+        { currencyid: 2 },
+      ),
     ],
   },
   {
@@ -135,6 +205,16 @@ export const services: Service[] = [
     preparationTime: 0,
     cleanupTime: 0,
   },
+  {
+    id: 6,
+    name: 'Pin boards and markers',
+    description: 'Three boards, paper, and pens that write.',
+    servicetype: SERVICE.equipment,
+    groups: [],
+    preparationTime: 10,
+    cleanupTime: 0,
+    categories: [1],
+  },
 ]
 
 function item(
@@ -143,17 +223,21 @@ function item(
   name: string,
   description: string,
   options: [name: string, unitcost: number, quantityallowed: number][],
-  rule?: Item['rule'],
+  more: ItemRules = {},
 ): Item {
   return {
     serviceitemid,
     servicecategoryid,
     name,
     description,
-    rule,
-    options: options.map(([name, unitcost, quantityallowed], index) => {
-      return { serviceitemoptionid: serviceitemid * 10 + index, name, unitcost, quantityallowed }
-    }),
+    more,
+    options: options.map(([name, unitcost, quantityallowed], index) => ({
+      serviceitemoptionid: serviceitemid * 10 + index,
+      name,
+      unitcost,
+      currencyid: more.currencyid ?? 1,
+      quantityallowed,
+    })),
   }
 }
 
@@ -170,19 +254,22 @@ export function listServices(placesWith: (field: string) => number[]) {
     cleanupLead: 0,
     parentservicetype: service.servicetype,
     locations: offers ? placesWith(offers) : [],
-    categories: [],
+    categories: service.categories ?? [],
     itemCategories,
-    items: items.map(({ rule, options, ...item }) => ({
-      ...item,
-      serviceid: service.id,
-      enabled: true,
-      multiselection: rule?.units ?? 0,
-      multiselectionoptions: rule?.option ?? 1,
-      unitcostoverride: 0,
-      currencyidoverride: 1,
-      unitcostoverrideoptions: 0,
-      options: options.map((option) => ({ ...option, currencyid: 1 })),
-      images: [],
-    })),
+    items: items.map(({ more, ...item }) => {
+      const [multiselectionoptions, multiselection] = more.rule ?? [AT_LEAST, 0]
+      const [unitcostoverrideoptions, unitcostoverride] = more.price ?? [OPTION, 0]
+      return {
+        ...item,
+        serviceid: service.id,
+        enabled: true,
+        multiselection,
+        multiselectionoptions,
+        unitcostoverride,
+        currencyidoverride: more.currencyid ?? 1,
+        unitcostoverrideoptions,
+        images: more.pictures?.map((image) => ({ thumbnail: image, image })) ?? [],
+      }
+    }),
   }))
 }

@@ -33,6 +33,7 @@ export const formPanels: {
   swap: lazyComponent(() => import('@/location-picker/SwapLocation.vue')),
   recurrence: lazyComponent(() => import('@/recurrence/RecurrencePanel.vue')),
   repeat: lazyComponent(() => import('@/recurrence/RecurrenceSummaryCard.vue')),
+  services: lazyComponent(() => import('@/orders/ServicesSection.vue')),
 }
 
 interface PanelProps {

@@ -79,7 +79,8 @@ export function useBookingForm(reservation: ReservationOccurrence, formId?: numb
       definitions: settings.fields,
       reservation,
       groups: (useUserStore().targetUser.groups ?? []).map(({ groupid }) => groupid),
-      hasServices: services.value.length > 0,
+      // Those that were chosen can be taken off again, though they are no longer offered.
+      hasServices: services.value.length + reservation.services.length > 0,
       serviceCategories: settings.availableServices.flatMap(({ categories }) => categories ?? []),
     })
   })

@@ -7,6 +7,7 @@ import type { LastSearchInfo } from '@/core/records/locationSearch'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { isSame } from '@/core/records/recordCopy'
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
+import { followReservation } from '@/orders/serviceOrder'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
@@ -107,7 +108,8 @@ export function useReservationForm(options: ReservationFormOptions) {
       getMaxPreparationTime(reservation),
       getMaxCleanupTime(reservation),
     ])
-    draft.change({ custompreparationtime, customcleanuptime })
+    const orders = followReservation(reservation.orders, reservation)
+    draft.change({ custompreparationtime, customcleanuptime, orders })
     if (options.onSave) return options.onSave(reservation)
     if (isAnswerLost && !reservation.id) {
       const saved = await findSavedReservation(reservation)

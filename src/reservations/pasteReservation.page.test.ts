@@ -54,7 +54,7 @@ test('pasting makes a new reservation of its own, again and again', async () => 
     orders: [
       {
         serviceorderid: 1,
-        link: 3,
+        servingtimeoptions: 2,
         servingtimedate: at(9),
         orderitems: [{ serviceorderitemid: 5, quantity: 2 }],
       },
@@ -71,7 +71,12 @@ test('pasting makes a new reservation of its own, again and again', async () => 
   ])
   expect(pasted.attendees.every(({ name }) => name)).toBe(true)
   expect(pasted.orders).toEqual([
-    { serviceorderid: 1, link: 1, orderitems: [{ serviceorderitemid: 0, quantity: 2 }] },
+    {
+      serviceorderid: 1,
+      servingtimeoptions: 2,
+      servingtimedate: at(9),
+      orderitems: [{ serviceorderitemid: 0, quantity: 2 }],
+    },
   ])
   expect(JSON.stringify(clipboard)).toBe(before)
   expect(await pasteReservationFromClipboard()).toEqual(pasted)

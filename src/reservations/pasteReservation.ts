@@ -22,10 +22,6 @@ interface Slot {
   timezone?: string
 }
 
-/** How an order belongs to its reservation. */
-const COPIED_LINK = 3
-const OWN_LINK = 1
-
 /** A new reservation like the copied one, at the time of the booking in progress. */
 export async function pasteReservationFromClipboard(
   keepTimes = false,
@@ -54,8 +50,10 @@ export async function pasteReservationFromClipboard(
   )
   if (!keepTimes) moveTo(reservation, booking.reservationDataFromContext())
   for (const order of reservation.orders) {
-    if (order.link === COPIED_LINK) order.link = OWN_LINK
-    delete order.servingtimedate
+    // Only the time of day counts: saving puts it on the new day.
+    const { utcservingtimedate } = order
+    if (utcservingtimedate)
+      order.servingtimedate = toZoneWallClock(utcservingtimedate, ianaZone(reservation.timezone))
     delete order.utcservingtimedate
     for (const item of order.orderitems) item.serviceorderitemid = 0
   }

@@ -41,14 +41,23 @@ export interface FieldDefinition {
 export type FieldValue = Partial<FieldDefinition> & { value: unknown }
 
 export interface ServiceOrderItem {
+  /** 0 for a new one. */
   serviceorderitemid: number
+  serviceitemoptionid?: number
   quantity: number
   [field: string]: unknown
 }
 
 export interface ServiceOrder<D = Date> {
+  /** -1 for a new one. */
   serviceorderid: number
+  serviceid?: number
   orderitems: ServiceOrderItem[]
+  /** One of `DELIVERY_LINKS`. */
+  servingtimeoptions?: number
+  /** Minutes after the start or before the end. */
+  servingtime?: number
+  /** When it is delivered at a fixed time. */
   servingtimedate?: D | null
   utcservingtimedate?: Date | null
   [field: string]: unknown

@@ -37,11 +37,14 @@ export interface ServiceItem {
   name: string
   description?: string
   enabled: boolean
-  multiselection?: boolean
-  multiselectionoptions?: boolean
+  /** The number in the selection rule. */
+  multiselection?: number
+  /** One of `SELECTION_RULES`. */
+  multiselectionoptions?: number
+  /** What the item costs by its own, in `currencyidoverride`; `COST_OPTIONS` tells how it counts. */
   unitcostoverride?: number | null
   currencyidoverride?: number | null
-  unitcostoverrideoptions?: boolean
+  unitcostoverrideoptions?: number
   images?: { thumbnail: string; image: string }[]
   options?: ServiceItemOption[]
 }
@@ -51,8 +54,18 @@ export interface ServiceItemOption {
   name: string
   unitcost: number
   currencyid: number
-  quantityallowed?: boolean
+  /** The most that one order can have. */
+  quantityallowed?: number
 }
+
+/** How many units of an item go together. */
+export const SELECTION_RULES = { AT_LEAST: 1, EXACTLY: 2, AT_MOST: 3, SERVINGS: 4 } as const
+
+/** Whether an item costs what its options cost, or has a price of its own. */
+export const COST_OPTIONS = { OPTION: 0, MINIMUM: 1, VALUE: 2, MAXIMUM: 3, NO_PRICE: 4 } as const
+
+/** From where the delivery time of an order is counted. */
+export const DELIVERY_LINKS = { AFTER_START: 1, FIXED: 2, BEFORE_END: 3 } as const
 
 export interface Currency {
   currencyid: number

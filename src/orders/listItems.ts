@@ -1,0 +1,38 @@
+import type { ServiceOrder } from '@/core/records/reservation'
+import { SELECTION_RULES, type Service, type ServiceItem } from '@/core/records/service'
+import { linesOf } from './orderPrices'
+
+/** An item, or the heading of the items that follow. */
+export type ItemListEntry =
+  { key: string; item: ServiceItem } | { key: string; heading: string; isTop: boolean }
+
+/** What can be ordered of a service: at each level of its categories items come first. */
+export function listItems(service: Service, order: ServiceOrder): ItemListEntry[] {
+  const offered = (service.items ?? []).filter(
+    (item) =>
+      item.enabled !== false &&
+      (item.multiselectionoptions === SELECTION_RULES.AT_LEAST ||
+        !!item.multiselection ||
+        linesOf(item, order.orderitems).length > 0),
+  )
+
+  function within(parent: number): ItemListEntry[] {
+    const own = offered
+      .filter(({ servicecategoryid }) => servicecategoryid === parent)
+      .map((item) => ({ key: `item ${item.serviceitemid}`, item }))
+    const categories = (service.itemCategories ?? []).filter(
+      // The top level is no category, whatever an odd record says.
+      ({ servicecategoryid: id, parentid }) => id && (parentid ?? 0) === parent,
+    )
+    return [
+      ...own,
+      ...categories.flatMap(({ servicecategoryid: id, name }) => [
+        ...(offered.some(({ servicecategoryid }) => servicecategoryid === id)
+          ? [{ key: `category ${id}`, heading: name, isTop: !parent }]
+          : []),
+        ...within(id),
+      ]),
+    ]
+  }
+  return within(0)
+}

@@ -1,0 +1,59 @@
+import type { ServiceOrder } from '@/core/records/reservation'
+import { SELECTION_RULES, type ServiceItem, type ServiceItemOption } from '@/core/records/service'
+import { linesOf } from './orderPrices'
+import { quantityOf } from './serviceOrder'
+
+const { AT_LEAST, EXACTLY, AT_MOST, SERVINGS } = SELECTION_RULES
+
+/** A text with its numbers, for `t`. */
+type Message = readonly [key: string, numbers: Record<string, number>]
+
+function unitsOf(item: ServiceItem, order: ServiceOrder) {
+  return linesOf(item, order.orderitems).reduce((sum, { quantity }) => sum + quantity, 0)
+}
+
+/** What the item's rule asks for. */
+export function selectionHint(item: ServiceItem): Message | undefined {
+  const names: Record<number, string> = {
+    [AT_LEAST]: 'min-options-hint',
+    [EXACTLY]: 'equal-options-hint',
+    [AT_MOST]: 'max-options-hint',
+    [SERVINGS]: 'total-quantity-hint',
+  }
+  const name = names[item.multiselectionoptions ?? 0]
+  if (!name || !item.multiselection) return undefined
+  return [`edit-res.order-item-form.${name}`, { optionCount: item.multiselection }]
+}
+
+/** What is still wrong with the units that were chosen, or how many servings they make. */
+export function selectionMessage(item: ServiceItem, order: ServiceOrder): Message | undefined {
+  const units = unitsOf(item, order)
+  if (!units) return undefined
+  const wanted = item.multiselection ?? 0
+  const say = (name: string, numbers: Record<string, number>) =>
+    [`edit-res.order-item-form.${name}`, numbers] as const
+  switch (item.multiselectionoptions) {
+    case AT_LEAST:
+      return units < wanted ? say('min-options-error', { optionCount: wanted }) : undefined
+    case EXACTLY:
+      return units !== wanted ? say('total-options-error', { optionCount: wanted }) : undefined
+    case AT_MOST:
+      return units > wanted ? say('max-options-error', { optionCount: wanted }) : undefined
+    case SERVINGS: {
+      const servings = Math.ceil(units / (wanted || 1))
+      const remaining = servings * (wanted || 1) - units
+      return remaining
+        ? say('additional-options-error', { remaining })
+        : say('selected-servings-error', { serving: servings })
+    }
+    default:
+      return undefined
+  }
+}
+
+export function canAddUnit(item: ServiceItem, option: ServiceItemOption, order: ServiceOrder) {
+  const { multiselectionoptions: rule, multiselection = 0 } = item
+  if (quantityOf(order, option.serviceitemoptionid) >= (option.quantityallowed ?? 0)) return false
+  if (rule === EXACTLY || rule === AT_MOST) return unitsOf(item, order) < multiselection
+  return rule === AT_LEAST || rule === SERVINGS
+}
