@@ -63,10 +63,7 @@ function lengthen(rows) {
 
 /** Milliseconds from the last read of the day to the frame that shows a subject. */
 async function sinceAnswer(page, subject) {
-  const shown = await page.evaluate(
-    (text) => window.frameWhen('h1, h2, h3, h4', text),
-    subject,
-  )
+  const shown = await page.evaluate((text) => window.frameWhen('h1, h2, h3, h4', text), subject)
   return Math.round(shown - (await lastAnswerEnd(page)))
 }
 
