@@ -63,7 +63,7 @@ export const signedInRoutes: RouteRecordRaw[] = [
         component: () => import('@/access-card/RegisterPanelCard.vue'),
         props: true,
       },
-      withChat('authenticated.week-view', 'week-view'),
+      withChat('authenticated.week-view', 'week-view', () => import('@/week-view/WeekPage.vue')),
       withChat(
         'authenticated.live-view',
         'live-view',

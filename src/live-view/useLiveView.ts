@@ -24,7 +24,7 @@ import { useToastStore } from '@/ui/toasts/toastStore'
 import { planOfBuilding, siblingFloors } from './floors'
 import { liveViewMachine, type Choice } from './liveViewMachine'
 import { ownPlaces, placeOfNow } from './ownPlaces'
-import { useFavouriteColleagues } from './useFavouriteColleagues'
+import { useFavouriteColleagues } from '@/colleagues/useFavouriteColleagues'
 import { useOccupancy } from './useOccupancy'
 import { useOwnDay } from './useOwnDay'
 

@@ -11,7 +11,7 @@ import { fetchFloorPlanLadderAvailability, loadFloorPlanById } from '@/core/endp
 import { getLocationsAvailability } from '@/core/endpoints/placeSearch'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useServerClockStore } from '@/session/serverClockStore'
-import { useFreshRead } from './useFreshRead'
+import { useFreshRead } from '@/ui/loading/useFreshRead'
 
 /** How long an answer holds when no further one comes, in milliseconds. */
 const MAX_AGE = 300_000

@@ -9,7 +9,7 @@ import { useIntlStore } from '@/session/intlStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { ownPlaces } from './ownPlaces'
-import { useFreshRead } from './useFreshRead'
+import { useFreshRead } from '@/ui/loading/useFreshRead'
 
 /** The person's reservations of today, and a notice when one has come. */
 export function useOwnDay() {

@@ -3,15 +3,11 @@ import { computed, reactive, shallowRef, toRaw, watch } from 'vue'
 import { isSameDate } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import { loadReservationOccurrences as loadOccurrences } from '@/core/endpoints/reservations'
 import { inSlices } from '@/core/inSlices'
-import { toServerIsoString } from '@/core/dates/dates'
 import { updateTrackedReservationsArray } from '@/core/records/mergeReservations'
-import { filterReservationsWithinTheDay, ReservationOccurrence } from '@/core/records/reservation'
-import { delegateAuthHeader } from '@/core/server/transport'
+import { ReservationOccurrence } from '@/core/records/reservation'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { useSettingsStore } from '@/profile/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
@@ -29,6 +25,7 @@ import { daySections } from './daySections'
 import { directionsTo } from './directionsTo'
 import { useHeaderDateManagerStore } from './headerDateManagerStore'
 import { getLocationHierarchy as hierarchyAmong } from './locationHierarchy'
+import { readOwnDay } from './readOwnDay'
 import { sortReservations } from './sortReservations'
 
 /** The reservations of the selected day. */
@@ -39,7 +36,6 @@ export const useAgendaStore = defineStore('agenda', () => {
   const shownDate = shallowRef<WallClock>()
   const openedReservation = shallowRef(new ReservationOccurrence())
   const isLoading = shallowRef(false)
-  const weekViewRange = shallowRef<{ startDate?: WallClock; endDate: WallClock } | null>(null)
   /** An answer that serves the first load. */
   let ahead:
     { date: WallClock; person?: number; reservations: Promise<ReservationOccurrence[]> } | undefined
@@ -102,7 +98,7 @@ export const useAgendaStore = defineStore('agenda', () => {
 
   /** Asks for a day that will be shown in a moment. */
   function readAhead(date = selectedDate.value) {
-    const reservations = askForDay(date)
+    const reservations = readOwnDay(date)
     reservations.catch(() => {})
     // At the start there is nobody yet to act for.
     ahead = { date, person: target.value ?? useAuthkitStore().userid, reservations }
@@ -112,24 +108,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     const asked = ahead
     ahead = undefined
     const isWanted = asked && isSameDate(asked.date, date) && asked.person === target.value
-    return isWanted ? asked.reservations.catch(() => askForDay(date)) : askForDay(date)
-  }
-
-  async function askForDay(date: WallClock) {
-    const request = {
-      locationids: [],
-      range: 1,
-      maxperday: 0,
-      limitoverlaps: false,
-      showonlymyreservations: true,
-      date: toServerIsoString(date),
-    }
-    const reservations = await loadOccurrences(
-      request,
-      delegateAuthHeader(),
-      useSettingsStore().getFields(),
-    )
-    return filterReservationsWithinTheDay(reservations, date)
+    return isWanted ? asked.reservations.catch(() => readOwnDay(date)) : readOwnDay(date)
   }
 
   /** Records that stay keep their identity, so that only what has changed is drawn again. */
@@ -241,7 +220,6 @@ export const useAgendaStore = defineStore('agenda', () => {
     shownDate: computed(() => shownDate.value),
     isLoading: computed(() => isLoading.value),
     openedReservation: computed(() => openedReservation.value),
-    weekViewRange: computed(() => weekViewRange.value),
     /** Days per load. */
     range: computed(() => 1),
     reservationLocationIds,
@@ -252,9 +230,6 @@ export const useAgendaStore = defineStore('agenda', () => {
     permanentReservationsCount: computed(() => hostedPermanently.value.length),
 
     setOpenedReservation,
-    setWeekViewRange: (range: typeof weekViewRange.value) => {
-      weekViewRange.value = range
-    },
     loadReservationOccurrences,
     readAhead,
     getAllReservations: () => day,

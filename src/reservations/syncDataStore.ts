@@ -8,7 +8,6 @@ import { useSettingsStore } from '@/profile/settingsStore'
 import { useIntlStore } from '@/session/intlStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
-import { useAgendaStore } from './agendaStore'
 import { useHeaderDateManagerStore } from './headerDateManagerStore'
 import { pullRange } from './pullRange'
 import { syncDataMachine } from './syncDataMachine'
@@ -17,6 +16,8 @@ import { useUserstatusStore } from '@/people/userstatusStore'
 /** Hears within seconds of what colleagues change, as long as a page wants to know. */
 export const useSyncDataStore = defineStore('sync-data', () => {
   const reservationsUpdated = shallowRef<WallClock>()
+  /** For pages that show more than the selected day. */
+  const lastDay = shallowRef<WallClock>()
   /** Pages that want to know. One may arrive before the last one has left. */
   let owners = 0
 
@@ -68,7 +69,7 @@ export const useSyncDataStore = defineStore('sync-data', () => {
   onScopeDispose(() => statechart.stop())
 
   function lastDayOnScreen() {
-    return useAgendaStore().weekViewRange?.endDate ?? useHeaderDateManagerStore().selectedDate
+    return lastDay.value ?? useHeaderDateManagerStore().selectedDate
   }
 
   function activateDataSync() {
@@ -84,6 +85,9 @@ export const useSyncDataStore = defineStore('sync-data', () => {
   return {
     activateDataSync,
     deactivateDataSync,
+    followUntil: (date?: WallClock) => {
+      lastDay.value = date
+    },
     /** Asks at once, after a change of one's own. */
     syncNow: () => statechart.send({ type: 'PENDING_RESERVATION_CHANGE' }),
     /** When the server last told of changed reservations: a reason to read them again. */

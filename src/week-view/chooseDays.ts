@@ -1,0 +1,35 @@
+import { USER_STATUS } from '@/core/codes'
+import { addDays } from '@/core/dates/calendar'
+import type { WallClock } from '@/core/dates/clocks'
+import type { DayStatus } from '@/core/records/dayStatus'
+
+export function isDayOff(record: DayStatus | null | undefined) {
+  return record?.status.length === 1 && record.status[0] === USER_STATUS.NOT_WORKING
+}
+
+/**
+ * The next days on which somebody works. Who goes back onto a day off begins with the working day
+ * before it. Nothing when there are too few within reach.
+ */
+export function chooseDays(
+  first: WallClock,
+  count: number,
+  {
+    isOff,
+    isBackwards,
+    reach,
+  }: { isOff: (day: WallClock) => boolean; isBackwards?: boolean; reach: number },
+): WallClock[] | undefined {
+  let start = 0
+  if (isBackwards)
+    while (isOff(addDays(first, start))) {
+      if (--start < -reach) return undefined
+    }
+  const days: WallClock[] = []
+  for (let step = start; days.length < count; step++) {
+    if (step > reach) return undefined
+    const day = addDays(first, step)
+    if (!isOff(day)) days.push(day)
+  }
+  return days
+}

@@ -1,0 +1,80 @@
+import { computed, reactive, ref, watch } from 'vue'
+import type { ChosenColleagues } from '@/colleagues/chosenColleagues'
+import type { WallClock } from '@/core/dates/clocks'
+import { toServerIsoString } from '@/core/dates/dates'
+import { getColleagueLocationsByDay } from '@/core/endpoints/people'
+import { loadOpenReservationCards } from '@/core/endpoints/reservations'
+import { updateTrackedReservationsArray } from '@/core/records/mergeReservations'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { useUserStore } from '@/people/userStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { hasTargetUserDeclined } from '@/reservations/attendeeRoles'
+import { readOwnDay } from '@/reservations/readOwnDay'
+import { sortReservations } from '@/reservations/sortReservations'
+import { useSyncDataStore } from '@/reservations/syncDataStore'
+import { useServerClockStore } from '@/session/serverClockStore'
+import { useFreshRead } from '@/ui/loading/useFreshRead'
+import { useDayStatus } from '@/work-status/useDayStatus'
+import { activeBuildingOf } from './activeBuilding'
+
+/** What one day of the week shows. Each read stands for itself: one that fails takes no other away. */
+export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) {
+  const clock = useServerClockStore()
+  const user = useUserStore()
+  const day = toServerIsoString(date)
+  const { record } = useDayStatus(() => date)
+  const wasPicked = ref(false)
+  const activeBuilding = computed(() =>
+    activeBuildingOf(record.value, useSettingsStore().preferredBuildingLocationId, wasPicked.value),
+  )
+
+  const own = useFreshRead(() => readOwnDay(date))
+  /** Records that stay keep their identity, so that only what has changed is drawn again. */
+  const list: ReservationOccurrence[] = reactive([])
+  watch(own.answer, (fresh) => fresh && updateTrackedReservationsArray(list, fresh))
+  const reservations = computed(() =>
+    sortReservations(
+      list.filter(({ attendees }) => !hasTargetUserDeclined(attendees, user.targetUserId)),
+    ),
+  )
+
+  const there = useFreshRead(async () => {
+    const { users, groups } = colleagues()
+    return (await getColleagueLocationsByDay({ date: day, users, groups })).buildings
+  })
+  watch(() => JSON.stringify(colleagues()), there.reload, { immediate: true })
+
+  const open = useFreshRead(async () => {
+    if (!record.value) return []
+    const buildingids = activeBuilding.value ? [activeBuilding.value] : []
+    return loadOpenReservationCards({ buildingids, range: 1, date: day, timezone: 'UTC' })
+  })
+  watch([() => !!record.value, activeBuilding], open.reload, { immediate: true })
+
+  /** Answers whether the day itself could be read. */
+  async function reloadReservations() {
+    await Promise.all([own.reload(), open.reload()])
+    return !own.hasFailed.value
+  }
+  watch(() => useSyncDataStore().reservationsUpdated, reloadReservations)
+  void own.reload()
+
+  return reactive({
+    record,
+    activeBuilding,
+    wasPicked,
+    reservations,
+    isRead: computed(() => !!own.answer.value),
+    hasFailed: own.hasFailed,
+    /** The buildings in which the chosen colleagues are. */
+    buildings: there.answer,
+    openReservations: computed(() =>
+      (open.answer.value ?? []).filter(({ enddate }) => enddate > clock.utcminute),
+    ),
+    reloadReservations,
+    async reload() {
+      const [isRead] = await Promise.all([reloadReservations(), there.reload()])
+      return isRead
+    },
+  })
+}
