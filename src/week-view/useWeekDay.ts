@@ -7,6 +7,7 @@ import { loadOpenReservationCards } from '@/core/endpoints/reservations'
 import { updateTrackedReservationsArray } from '@/core/records/mergeReservations'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useUserStore } from '@/people/userStore'
+import { useUserstatusStore } from '@/people/userstatusStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { hasTargetUserDeclined } from '@/reservations/attendeeRoles'
 import { readOwnDay } from '@/reservations/readOwnDay'
@@ -59,10 +60,18 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
   watch(() => useSyncDataStore().reservationsUpdated, reloadReservations)
   void own.reload()
 
+  async function saveBuilding(buildingid: number) {
+    const answer = await useUserstatusStore().updateuserstatus({ date, buildingid })
+    // A refusal comes in place of the new records.
+    if (answer && !Array.isArray(answer)) throw answer
+    wasPicked.value = true
+  }
+
   return reactive({
     record,
     activeBuilding,
     wasPicked,
+    saveBuilding,
     reservations,
     isRead: computed(() => !!own.answer.value),
     hasFailed: own.hasFailed,

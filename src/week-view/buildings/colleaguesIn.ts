@@ -1,0 +1,26 @@
+import type { ColleagueBuilding } from '@/core/records/colleagueBuilding'
+
+/** Pictures that a day shows. */
+const MAX_RESULTS = 7
+
+/** The chosen colleagues in a building, or in any of them. */
+export function colleaguesIn(buildings: readonly ColleagueBuilding[], building?: number) {
+  const there = building ? buildings.filter(({ locationid }) => locationid === building) : buildings
+  /** Who is in several buildings counts once, with the first one. */
+  const counts = new Map<number, number>()
+  for (const { collabgroupid, count } of there.flatMap(({ groups }) => groups))
+    if (!counts.has(collabgroupid)) counts.set(collabgroupid, count)
+  return {
+    counts,
+    groups: [...counts.keys()],
+    users: [...new Set(there.flatMap(({ users }) => users.map(Number)))],
+    /** Of the building as a whole. */
+    total: building ? (there[0]?.count ?? 0) : 0,
+  }
+}
+
+/** Groups come first. */
+export function firstFaces({ groups, users }: { groups: number[]; users: number[] }) {
+  const shownGroups = groups.slice(0, MAX_RESULTS)
+  return { groups: shownGroups, users: users.slice(0, MAX_RESULTS - shownGroups.length) }
+}

@@ -1,0 +1,40 @@
+import { LOCATION_CATEGORIES } from '@/core/codes'
+import type { ColleagueBuilding } from '@/core/records/colleagueBuilding'
+import type { LocationRecord } from '@/core/records/location'
+
+/** Rows before somebody asks for more. */
+export const ITEMS_PER_PAGE = 10
+
+/** The buildings with most of the chosen colleagues, after the one where somebody mostly is. */
+export function busiestBuildings(
+  buildings: readonly Pick<ColleagueBuilding, 'locationid' | 'count'>[],
+  preferred: number | null,
+): number[] {
+  const busiest = buildings
+    .filter(({ locationid }) => locationid)
+    .toSorted((a, b) => b.count - a.count)
+    .map(({ locationid }) => locationid)
+  return [...new Set([...(preferred ? [preferred] : []), ...busiest])].slice(0, ITEMS_PER_PAGE)
+}
+
+/** The chosen one, those of somebody's own places, then the others. */
+export function suggestBuildings(base: readonly number[], own: readonly number[], chosen?: number) {
+  const others = own.length ? base.toSorted((a, b) => a - b) : base
+  return [...new Set([...(chosen ? [chosen] : []), ...own, ...others])]
+}
+
+/** The building that a place is, or the next one above it. */
+export function buildingAbove(
+  place: LocationRecord,
+  groups: readonly LocationRecord[],
+): number | undefined {
+  const seen = new Set<number>()
+  const queue = [place]
+  for (const next of queue) {
+    if (next.category === LOCATION_CATEGORIES.BUILDING) return next.id
+    if (seen.has(next.id)) continue
+    seen.add(next.id)
+    for (const id of next.pids ?? []) queue.push(...groups.filter((group) => group.id === id))
+  }
+  return undefined
+}
