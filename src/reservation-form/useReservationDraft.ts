@@ -12,9 +12,19 @@ import {
 import { FormObject } from '@/forms/FormObject'
 import { ianaZone } from '@/profile/ianaZone'
 import { useSettingsStore } from '@/profile/settingsStore'
+import { followSeries } from '@/recurrence/followSeries'
 import { copyReservation } from '@/scripts/copyReservation'
 
 export type ReservationDraft = ReturnType<typeof useReservationDraft>
+
+/** What the single days of a series have in common. */
+const seriesFields = [
+  'startdate',
+  'enddate',
+  'locations',
+  'custompreparationtime',
+  'customcleanuptime',
+] as const
 
 const { UNKNOWN, RESERVATION, REQUIRES_ATTENDANCE_CONFIRMATION } = RESERVATION_TYPE_FLAGS
 
@@ -26,7 +36,11 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
   const reservation = editableCopy(given)
 
   function change(patch: Partial<ReservationOccurrence>) {
-    reservation.change(patch)
+    const { exceptions } = reservation
+    const isOfSeries = seriesFields.some((field) => patch[field] !== undefined)
+    if (!exceptions.length || patch.exceptions || !isOfSeries) return reservation.change(patch)
+    const after = { ...reservation, ...patch }
+    reservation.change({ ...patch, exceptions: followSeries(exceptions, reservation, after) })
   }
 
   function edit(patch: Partial<ReservationOccurrence>) {
