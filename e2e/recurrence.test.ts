@@ -34,7 +34,7 @@ test('a booking is repeated, and what is changed on single days outlives later c
   await openSignedIn(page, address)
   await page.getByRole('button', { name: 'Repeat' }).click()
   await repeat.getByRole('tab', { name: 'Weekly' }).click()
-  await repeat.getByRole('textbox', { name: 'dates' }).fill('4')
+  await repeat.getByRole('textbox', { name: 'After … dates' }).fill('4')
   await repeat.getByRole('button', { name: '4 Dates' }).click()
   await dates.getByRole('checkbox').nth(1).click()
   await dates.getByRole('button', { name: 'Change this booking' }).nth(2).click()

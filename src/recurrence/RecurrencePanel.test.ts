@@ -103,7 +103,7 @@ test('another pattern leaves no exceptions, until somebody wants those that stil
 
   // The chosen tab is no change.
   await page.getByRole('tab', { name: 'Weekly' }).click()
-  await page.getByRole('textbox', { name: 'dates', exact: true }).fill('4')
+  await page.getByRole('textbox', { name: 'After … dates' }).fill('4')
   await expect.poll(() => asked.length).toBe(2)
   expect(asked[1]?.body).toMatchObject({ endafter: 4 })
   await save().click()
