@@ -76,6 +76,13 @@ export function useFilterSummary(
     () => Object.values(filters.value).filter(isFilled).length + calculatedFilters.value.length,
   )
 
+  const calculatedNames = () => (results.value?.calculatedfilters ?? []).map(({ name }) => name)
+
+  function clearCalculatedFilters() {
+    wishes.scope = null
+    criteria.ignore(...calculatedNames())
+  }
+
   return {
     activeFilters,
     calculatedFilters,
@@ -83,10 +90,11 @@ export function useFilterSummary(
     hasOnlyResourceFilter: computed(
       () => activeFiltersLength.value === 1 && isFilled(filters.value.resourcetypefilter),
     ),
-    /** Also whatever else the server worked out. */
-    clearCalculatedFilters: () => {
-      Object.assign(wishes, { scope: null })
-      criteria.ignore(...(results.value?.calculatedfilters ?? []).map(({ name }) => name))
+    clearCalculatedFilters,
+    /** Leaves only what kind of place it is. */
+    clearCriteria: () => {
+      wishes.ignored = [...new Set([...wishes.ignored, ...calculatedNames()])]
+      criteria.clearFilters()
     },
   }
 }
