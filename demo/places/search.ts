@@ -80,7 +80,8 @@ function findPlaces(call: Call, span: Span, nearby: Neighbour[]): FoundPlaces {
     Object.fromEntries(calculatedfilters.map(({ name, value }) => [name, value])),
   )
 
-  const around = [...body.numbers('buildings'), body.number('scope')].filter(Boolean)
+  const buildings = body.numbers('buildings')
+  const scope = body.number('scope')
   const fitting = organisation.places
     .bookable()
     .filter(
@@ -91,7 +92,8 @@ function findPlaces(call: Call, span: Span, nearby: Neighbour[]): FoundPlaces {
         (chosen.list('resourcetypefilter').length ||
           !kinds.length ||
           place.resourcetypes.some((kind) => kinds.includes(kind))) &&
-        (!around.length || around.some((id) => place.pids.includes(id))),
+        (!buildings.length || buildings.some((id) => place.pids.includes(id))) &&
+        (!scope || place.pids.includes(scope)),
     )
   const taken = heldPlaces(call, fitting, span, appointment.text('reservationId'))
   const rows = fitting.map((place) => ({
@@ -107,7 +109,8 @@ function findPlaces(call: Call, span: Span, nearby: Neighbour[]): FoundPlaces {
       direction * compareBy(body.number('sortorder'), a.place, b.place),
   )
   const limits = [
-    ...around,
+    ...buildings,
+    ...(scope ? [scope] : []),
     ...chosen.numbers('locationfilter'),
     ...calculated.numbers('locationfilter'),
   ]

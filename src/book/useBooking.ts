@@ -253,6 +253,7 @@ export function useBooking(given: BookingGiven = {}) {
     loadMore: () => search.send({ type: 'MORE' }),
     retry: () => search.send({ type: 'RETRY' }),
     goOnWithout: () => search.send({ type: 'CANCEL' }),
+    readHolds,
     chosen,
     choose,
     handOver,

@@ -247,8 +247,10 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
     search()
   }
 
-  function leaveScope() {
-    wishes.scope = null
+  /** A group of places, or everywhere again. */
+  function searchIn(scope: number | null) {
+    if (wishes.scope === scope) return
+    wishes.scope = scope
     search()
   }
 
@@ -305,7 +307,7 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
     clearFilters,
     clearFilter,
     ignore,
-    leaveScope,
+    searchIn,
     sortBy,
     setNear,
     followZone,

@@ -1,19 +1,17 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { createActor, fromPromise } from 'xstate'
 import { useFreeBusy } from '@/book/free-busy/useFreeBusy'
-import { saveReservation } from '@/core/endpoints/reservationChanges'
 import { requeryTags } from '@/core/endpoints/placeSearch'
 import type { LastSearchInfo } from '@/core/records/locationSearch'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { isSame } from '@/core/records/recordCopy'
-import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
 import { followReservation } from '@/orders/serviceOrder'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { findConflicts } from './findConflicts'
-import { findSavedReservation } from './findSavedReservation'
 import { formMachine, type Checked, type FormFailure, type Saved } from './formMachine'
+import { reservationSaver } from './reservationSaver'
 import { useBookingForm } from './useBookingForm'
 import { useFormRules } from './useFormRules'
 import { useReservationDraft } from './useReservationDraft'
@@ -101,7 +99,7 @@ export function useReservationForm(options: ReservationFormOptions) {
       !asked.bookingForm.value?.enableworkperiods,
   }))
 
-  let isAnswerLost = false
+  const saveOnServer = reservationSaver()
 
   async function save(): Promise<Saved> {
     const [custompreparationtime, customcleanuptime] = await Promise.all([
@@ -111,17 +109,7 @@ export function useReservationForm(options: ReservationFormOptions) {
     const orders = followReservation(reservation.orders, reservation)
     draft.change({ custompreparationtime, customcleanuptime, orders })
     if (options.onSave) return options.onSave(reservation)
-    if (isAnswerLost && !reservation.id) {
-      const saved = await findSavedReservation(reservation)
-      if (saved) return saved
-    }
-    try {
-      return await saveReservation(buildSave6RequestWithTimezone(reservation))
-    } catch (error) {
-      // The server's refusals are no errors of the browser's.
-      isAnswerLost = error instanceof Error
-      throw error
-    }
+    return saveOnServer(reservation)
   }
 
   async function leave(saved?: Saved) {

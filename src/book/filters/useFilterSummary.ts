@@ -53,7 +53,7 @@ export function useFilterSummary(
     if (!wishes.scope) return []
     const label = nameOf(wishes.scope)
     const reason = t('common.custom-calc-location-scope', { locationName: label })
-    const remove = criteria.leaveScope
+    const remove = () => criteria.searchIn(null)
     return [{ name: 'scope', label, icon: 'map-legend', reason, remove }]
   })
   const calculatedFilters = computed((): SearchLimit[] => [

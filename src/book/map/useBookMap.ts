@@ -1,0 +1,289 @@
+import { useMachine } from '@xstate/vue'
+import { computed, proxyRefs, shallowRef, watch } from 'vue'
+import { fromPromise } from 'xstate'
+import type { ColleagueAtPlace } from '@/colleagues/useLocating'
+import { useColleaguesOnPlan } from '@/colleagues/on-plan/useColleaguesOnPlan'
+import { addDays, startOfDay } from '@/core/dates/calendar'
+import type { Instant } from '@/core/dates/clocks'
+import { loadFloorPlanById } from '@/core/endpoints/floorPlans'
+import { findColleagues } from '@/core/endpoints/people'
+import { findParentFloorplan } from '@/core/places/parentFloorplan'
+import type { FoundColleague } from '@/core/records/foundColleague'
+import type { LocationRecord } from '@/core/records/location'
+import { siblingFloors } from '@/live-view/floors'
+import { useFreshRead } from '@/ui/loading/useFreshRead'
+import { readPlan, type Plan } from '@/maps/plan'
+import { sitesOf, type Site } from '@/maps/sites'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { VIEW_TYPE } from '@/profile/userPreferences'
+import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useAuthkitStore } from '@/session/authkitStore'
+import { failureMessage } from '@/session/failureMessage'
+import { useServerClockStore } from '@/session/serverClockStore'
+import { useGuiStore } from '@/ui/guiStore'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import type { Booking } from '../useBooking'
+import { chooseSpot, type Spot } from './chooseSpot'
+import { fitsSearch } from './fitsSearch'
+import { mapMachine } from './mapMachine'
+import { useFreePlaces } from './useFreePlaces'
+
+export type BookMap = ReturnType<typeof useBookMap>
+
+/** The results of a search on plans and on the map of buildings. */
+export function useBookMap(booking: Booking) {
+  const places = useLocationInfoStore()
+  const gui = useGuiStore()
+  const clock = useServerClockStore()
+  const { profile, KEYS, updateMapPreference } = useUserProfileStore()
+
+  const { snapshot, send } = useMachine(
+    mapMachine.provide({
+      actors: {
+        choose: fromPromise(({ input }) => choose(input)),
+        loadFloor: fromPromise(({ input }) => loadFloor(input)),
+      },
+    }),
+  )
+  const context = computed(() => snapshot.value.context)
+  const isOpen = computed(() => !snapshot.value.matches('none'))
+  const isWorld = computed(() => snapshot.value.matches({ shown: 'world' }))
+
+  async function choose(now: Spot) {
+    const groups = await places.getLocationsGroupsList()
+    const records = await Promise.allSettled(
+      booking.available.map(({ locationid }) => places.loadById(locationid)),
+    )
+    const scope = groups.find(({ id }) => id === booking.wishes.scope)
+    return chooseSpot(now, {
+      available: records.flatMap((record) =>
+        record.status === 'fulfilled' && record.value ? record.value : [],
+      ),
+      unavailable: new Set(booking.unavailable.map(({ locationid }) => locationid)),
+      scopePlan: (scope?.directfloorplan && scope.floorplanid) || undefined,
+      planOf: (id) => places.getCachedLocation(id)?.floorplanid,
+    })
+  }
+
+  async function loadFloor(id: number) {
+    const floor = await loadFloorPlanById(id)
+    if (!('items' in floor)) throw new Error('There is no such plan')
+    // Whichever can't be had is left out alone.
+    await Promise.allSettled(floor.items.map(({ locationid }) => places.loadById(locationid)))
+    return floor
+  }
+
+  // Open or closed, as the person left it last.
+
+  function open(spot: Spot = {}) {
+    send({ type: 'OPEN', ...spot })
+    updateMapPreference(VIEW_TYPE.MAP_VIEW).catch(console.error)
+  }
+
+  function close() {
+    send({ type: 'CLOSE' })
+    updateMapPreference(VIEW_TYPE.LIST_VIEW).catch(console.error)
+  }
+
+  const isPreferred = gui.isMobile
+    ? profile.getValue(KEYS.mobileShowMapViewWhereFloorplan) === true
+    : profile.getValue(KEYS.wideShowMapViewWhereFloorplan) !== false
+  if (isPreferred) send({ type: 'OPEN' })
+
+  watch(
+    [isOpen, () => booking.isResting && booking.results],
+    ([isOpen, results]) => {
+      if (isOpen && results) send({ type: 'RESULTS_CHANGED' })
+    },
+    { immediate: true },
+  )
+
+  // What is on screen.
+
+  const groups = computed(() => places.groups)
+  const floors = computed(() => siblingFloors(groups.value, context.value.floorplanId))
+  const parent = computed(() => findParentFloorplan(context.value.floorplanId, groups.value))
+  const plan = computed((): Plan | undefined => {
+    const { floor, floorplanId } = context.value
+    const whole = floor && floorplanId ? readPlan(floorplanId, floor) : undefined
+    if (!whole) return undefined
+    const { groupids } = useAuthkitStore()
+    const found = new Set(booking.results?.rows.map(({ locationid }) => locationid))
+    const isShown = (id: number) => {
+      const place = places.getCachedLocation(id)
+      return found.has(id) || (!!place && fitsSearch(place, booking.filters, groupids))
+    }
+    const locationCoords = new Map([...whole.locationCoords].filter(([id]) => isShown(id)))
+    return { ...whole, locationCoords }
+  })
+
+  const free = useFreePlaces(booking, () => {
+    const { value } = plan
+    if (!value || !isOpen.value) return undefined
+    const isGroup = new Set(groups.value.map(({ id }) => id))
+    const ids = [...value.locationCoords.keys()]
+    const around = [...ids.filter((id) => isGroup.has(id)), ...floors.value.map(({ id }) => id)]
+    return {
+      floorplanId: value.floorplanId,
+      places: ids.filter((id) => !isGroup.has(id)),
+      groups: [...new Set(around)],
+    }
+  })
+
+  const sites = computed((): Site[] => {
+    if (!isWorld.value) return []
+    const rows = [...booking.available, ...booking.unavailable]
+    const known = rows.flatMap(({ locationid }) => places.getCachedLocation(locationid) ?? [])
+    const available = new Set(booking.available.map(({ locationid }) => locationid))
+    return sitesOf(known, groups.value).map((site) => ({
+      ...site,
+      isFree: booking.isLoading ? undefined : site.places.some((id) => available.has(id)),
+    }))
+  })
+
+  // Who is where.
+
+  /** Whom somebody was led to, whether or not they sit near. */
+  const visited = shallowRef<FoundColleague>()
+  const date = computed((): Instant => booking.reservation.utcstartdate ?? clock.utcminute)
+  const near = useFreshRead(async () => {
+    const { users: userids, groups: collabgroupids } = booking.wishes.near
+    if (!userids.length && !collabgroupids.length) return []
+    const from = startOfDay(date.value)
+    return findColleagues({ from, to: addDays(from, 1), userids, collabgroupids })
+  })
+  watch(
+    () => [
+      isOpen.value,
+      Number(startOfDay(date.value)),
+      ...booking.wishes.near.users,
+      'groups',
+      ...booking.wishes.near.groups,
+    ],
+    (now, before) => {
+      if (isOpen.value && now.join() !== before?.join()) void near.reload()
+    },
+    { immediate: true },
+  )
+  const colleagues = computed((): FoundColleague[] => {
+    const rows = near.answer.value ?? []
+    const { value: other } = visited
+    return other && !rows.some(({ userid }) => userid === other.userid) ? [...rows, other] : rows
+  })
+  const { markers, inside, outside } = useColleaguesOnPlan(
+    () => colleagues.value,
+    () => plan.value,
+  )
+  const elsewhere = computed(() => {
+    const own = groups.value.filter(
+      ({ directfloorplan, floorplanid }) =>
+        directfloorplan && floorplanid === context.value.floorplanId,
+    )
+    const here = floors.value.length ? floors.value : own
+    return outside(
+      here.map(({ id }) => id),
+      colleagues.value,
+    )
+  })
+
+  // What people choose.
+
+  /** Limits the search to a floor or building with a plan of its own, and shows that. */
+  function enter({ id, floorplanid }: LocationRecord, spot: Spot = {}) {
+    latest = undefined
+    send({ type: 'SHOW', floorplanId: floorplanid || undefined, ...spot })
+    booking.searchIn(id)
+  }
+
+  function showWorld(locationId?: number) {
+    latest = undefined
+    send({ type: 'SHOW_WORLD', locationId })
+    booking.searchIn(null)
+  }
+
+  const ownerOf = (floorplanId?: number | null) =>
+    groups.value.find((group) => group.directfloorplan && group.floorplanid === floorplanId)
+
+  function openSite({ id, floorplanId }: Site) {
+    const owner = floorplanId && ownerOf(floorplanId)
+    if (owner) enter(owner)
+    else if (floorplanId) send({ type: 'SHOW', floorplanId })
+    else void highlight({ locationid: id })
+  }
+
+  /** The newest choice wins over one whose place is still being looked up. */
+  let latest: symbol | undefined
+  /** Brings a place into view. */
+  async function highlight({
+    locationid,
+    colleague,
+  }: { locationid: number } & Partial<ColleagueAtPlace>) {
+    const mine = (latest = Symbol())
+    const group = groups.value.find(({ id }) => id === locationid)
+    if (group?.directfloorplan && group.floorplanid) return enter(group)
+    let place: LocationRecord | null | undefined = group
+    try {
+      place ??= await places.loadById(locationid)
+    } catch (error) {
+      if (mine === latest) useToastStore().addMessage(failureMessage(error))
+      return
+    }
+    if (mine !== latest) return
+    const spot: Spot = {
+      floorplanId: place?.floorplanid || undefined,
+      locationId: locationid,
+      isColleague: !!colleague,
+    }
+    if (colleague) visited.value = colleague
+    const owner = colleague && ownerOf(spot.floorplanId)
+    if (!isOpen.value) open(spot)
+    else if (owner && owner.id !== booking.wishes.scope) enter(owner, spot)
+    else if (spot.floorplanId) send({ type: 'SHOW', ...spot })
+    else showWorld(locationid)
+  }
+
+  /** The place that is looked at; on a phone, where there is but one card, the first one found. */
+  const locationId = computed(() => {
+    if (context.value.locationId || !gui.isMobile || !plan.value) return context.value.locationId
+    return booking.available.find(({ locationid }) => plan.value?.locationCoords.has(locationid))
+      ?.locationid
+  })
+
+  return proxyRefs({
+    isOpen,
+    /** On wider screens the list stays beside it. */
+    isBeside: computed(() => isOpen.value && !gui.isMobile),
+    open: () => open(),
+    close,
+    isWorld,
+    isWithoutPlan: computed(
+      () =>
+        snapshot.value.matches({ shown: 'withoutPlan' }) ||
+        // The floor is there, but nobody has drawn it.
+        (snapshot.value.matches({ shown: 'plan' }) && !plan.value),
+    ),
+    hasFailed: computed(() => snapshot.value.matches({ shown: 'failed' })),
+    retry: () => send({ type: 'RETRY' }),
+    floorplanId: computed(() => context.value.floorplanId),
+    locationId,
+    plan,
+    floors,
+    parent,
+    sites,
+    taken: free.taken,
+    isFull: free.isFull,
+    isAvailabilityUnknown: free.hasFailed,
+    readAvailability: free.reload,
+    markers,
+    /** The day on which they are there. */
+    date,
+    colleagues,
+    elsewhere,
+    peopleIn: (group: number) => inside(group, colleagues.value),
+    highlight,
+    enter,
+    openSite,
+    /** To the plan above this one, or to the map of buildings. */
+    leaveFloor: () => (parent.value ? enter(parent.value) : showWorld()),
+  })
+}

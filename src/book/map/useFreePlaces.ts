@@ -1,0 +1,67 @@
+import { computed, watch } from 'vue'
+import { toServerIsoString } from '@/core/dates/dates'
+import { fetchFloorPlanLadderAvailability } from '@/core/endpoints/floorPlans'
+import { useFreshRead } from '@/ui/loading/useFreshRead'
+import type { Booking } from '../useBooking'
+
+interface Shown {
+  floorplanId: number
+  places: readonly number[]
+  /** Floors and zones, both on the plan and beside it. */
+  groups: readonly number[]
+}
+
+/** What is free on a plan, and which floors have room, at the time that is searched for. */
+export function useFreePlaces(booking: Booking, shown: () => Shown | undefined) {
+  /** An answer for another time or floor says nothing. */
+  const key = computed(() => {
+    const { utcstartdate, utcenddate, timezone } = booking.reservation
+    return [shown()?.floorplanId, Number(utcstartdate), Number(utcenddate), timezone].join()
+  })
+
+  async function readOccupancy() {
+    const asked = { key: key.value, ...shown() }
+    const [holds, rooms] = await Promise.all([
+      booking.readHolds([...(asked.places ?? [])]),
+      readFreeGroups(asked.groups ?? []),
+    ])
+    return { key: asked.key, holds, free: new Set(rooms), groups: asked.groups ?? [] }
+  }
+
+  function readFreeGroups(groups: readonly number[]) {
+    if (!groups.length) return []
+    const { id, startdate, enddate } = booking.reservation
+    return fetchFloorPlanLadderAvailability({
+      from: toServerIsoString(startdate) ?? '',
+      to: toServerIsoString(enddate) ?? '',
+      checkfloorplanids: [...groups],
+      reservationid: id || undefined,
+      jsonfilter: JSON.stringify(booking.filters),
+    })
+  }
+
+  const { answer, hasFailed, reload } = useFreshRead(readOccupancy)
+  const known = computed(() => (answer.value?.key === key.value ? answer.value : undefined))
+  watch(
+    [key, () => shown()?.groups.join(), () => booking.results],
+    () => {
+      if (shown()) void reload()
+    },
+    { immediate: true },
+  )
+
+  return {
+    /** Unknown at first, and for as long as it can't be read. */
+    taken: computed(() => {
+      if (!known.value) return undefined
+      const { holds, free, groups } = known.value
+      const full = groups.filter((id) => !free.has(id)).map((locationid) => ({ locationid }))
+      // What the list calls unavailable is so on the plan.
+      return [...holds, ...booking.unavailable, ...full]
+    }),
+    isFull: (group: number) =>
+      !!known.value?.groups.includes(group) && !known.value.free.has(group),
+    hasFailed: computed(() => hasFailed.value && !known.value),
+    reload,
+  }
+}
