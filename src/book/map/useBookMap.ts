@@ -3,6 +3,7 @@ import { computed, proxyRefs, shallowRef, watch } from 'vue'
 import { fromPromise } from 'xstate'
 import type { ColleagueAtPlace } from '@/colleagues/useLocating'
 import { useColleaguesOnPlan } from '@/colleagues/on-plan/useColleaguesOnPlan'
+import { staysOf } from '@/colleagues/on-plan/whereabouts'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import type { Instant } from '@/core/dates/clocks'
 import { loadFloorPlanById } from '@/core/endpoints/floorPlans'
@@ -109,6 +110,8 @@ export function useBookMap(booking: Booking) {
     if (!whole) return undefined
     const { groupids } = useAuthkitStore()
     const found = new Set(booking.results?.rows.map(({ locationid }) => locationid))
+    // A desk is looked for, but the colleague sits in a meeting room.
+    for (const { locationid } of staysOf(colleagues.value)) found.add(locationid)
     const isShown = (id: number) => {
       const place = places.getCachedLocation(id)
       return found.has(id) || (!!place && fitsSearch(place, booking.filters, groupids))
