@@ -1,0 +1,78 @@
+import { onScopeDispose, ref } from 'vue'
+import { ATTENDEE_LOCATION, RULE_TYPES, TOAST_TYPES } from '@/core/codes'
+import { convertASPNETtoDate, toServerIsoString } from '@/core/dates/dates'
+import { saveReservation } from '@/core/endpoints/reservationChanges'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
+import { useUserstatusStore } from '@/people/userstatusStore'
+import { copyReservation } from '@/scripts/copyReservation'
+import type { AskAboutRule } from '@/scripts/ruleFailure'
+import { runRules } from '@/scripts/runRules'
+import { useRuleQuestion } from '@/scripts/useRuleQuestion'
+import { failureMessage } from '@/session/failureMessage'
+import { useIntlStore } from '@/session/intlStore'
+import { useToastStore } from '@/ui/toasts/toastStore'
+
+/** Books a ready-made reservation, once. */
+export function useQuickBook(onBooked: () => unknown) {
+  const state = ref<'ready' | 'judging' | 'saving' | 'failed' | 'refused' | 'booked'>('ready')
+  const failure = ref('')
+  const { question, ask } = useRuleQuestion()
+  const ended = new AbortController()
+  onScopeDispose(() => ended.abort())
+  /** As the rules have left it. */
+  let judged: ReservationOccurrence | undefined
+
+  const askAboutMandatory: AskAboutRule = (objection, signal) =>
+    objection.isOptional ? 'proceed' : ask(objection, signal)
+
+  async function book(reservation: ReservationOccurrence) {
+    if (state.value !== 'ready') return
+    state.value = 'judging'
+    judged = copyReservation(reservation)
+    const kinds = [RULE_TYPES.INLINE, RULE_TYPES.SAVE]
+    let wasUnread = false
+    const outcome = await runRules(
+      judged,
+      judged.locations,
+      kinds,
+      (objection, signal) => {
+        wasUnread = objection.reason === 'unread'
+        return askAboutMandatory(objection, signal)
+      },
+      ended.signal,
+    )
+    if (ended.signal.aborted) return
+    if (outcome === 'passed') await save()
+    // Rules that couldn't be read have refused nothing.
+    else state.value = wasUnread ? 'ready' : 'refused'
+  }
+
+  async function save() {
+    if (!judged) return
+    state.value = 'saving'
+    try {
+      const request = buildSave6RequestWithTimezone(judged)
+      const attendeeLocations = request.attendeeLocations.map((attendee) => ({
+        ...attendee,
+        physicallocation: ATTENDEE_LOCATION.PHYSICAL,
+      }))
+      const saved = await saveReservation({ ...request, attendeeLocations })
+      state.value = 'booked'
+      useToastStore().addToast({
+        type: TOAST_TYPES.RESERVATION_SAVED,
+        message: useIntlStore().t('edit-res.reservation-saved'),
+        reservationId: saved.id,
+        occurrenceDate: toServerIsoString(convertASPNETtoDate(saved.occurrence.occurrenceDate)),
+      })
+      useUserstatusStore().updateCacheForReservation(saved).catch(console.error)
+      onBooked()
+    } catch (error) {
+      console.error('Error saving reservation:', error)
+      failure.value = failureMessage(error)
+      state.value = 'failed'
+    }
+  }
+
+  return { state, failure, question, book, retry: save, giveUp: () => (state.value = 'refused') }
+}

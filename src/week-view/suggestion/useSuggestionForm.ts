@@ -1,0 +1,44 @@
+import { computed, watchEffect } from 'vue'
+import { USER_STATUS } from '@/core/codes'
+import type { WallClock } from '@/core/dates/clocks'
+import type { BookingFormDefinition } from '@/core/records/bookingForm'
+import type { DayStatus } from '@/core/records/dayStatus'
+import type { ReservationOccurrence } from '@/core/records/reservation'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
+import { useServerClockStore } from '@/session/serverClockStore'
+
+/** What could still be booked for a day: the first wanted form whose kind of place one hasn't got. */
+export function useSuggestionForm(
+  date: () => WallClock,
+  /** Nothing for a day that is over. */
+  status: () => DayStatus | null,
+  reservations: () => readonly ReservationOccurrence[],
+) {
+  const places = useLocationInfoStore()
+  const booked = computed(() => [...new Set(reservations().flatMap(({ locations }) => locations))])
+  watchEffect(() => {
+    for (const id of booked.value) places.loadById(id).catch(console.error)
+  })
+
+  return computed((): BookingFormDefinition | undefined => {
+    const { forms, endofday } = useSettingsStore()
+    const codes = status()?.status ?? []
+    if (!codes.some((code) => code === USER_STATUS.IN_OFFICE || code === USER_STATUS.AT_HOME))
+      return undefined
+    const [hours = 24, minutes = 0] = endofday.split(':').map(Number)
+    const end = new Date(date()).setHours(hours, minutes, 0, 0)
+    if (useServerClockStore().utcminute.getTime() >= end) return undefined
+
+    const records = booked.value.map(places.getCachedLocation)
+    // Until all are known, the wrong kind might be offered.
+    if (records.includes(null)) return undefined
+    const types = new Set(records.flatMap((record) => record?.resourcetypes ?? []))
+    const wanted = useFeatureFlagsStore().reservationSuggestionForms
+    return forms.find(
+      ({ id, resourcetypes }) =>
+        wanted.includes(id) && !resourcetypes.some((type) => types.has(type)),
+    )
+  })
+}
