@@ -1,0 +1,86 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page as browser } from 'vitest/browser'
+import { defineComponent, h, Suspense } from 'vue'
+import { addDays, startOfDay } from '@/core/dates/calendar'
+import { toServerIsoString } from '@/core/dates/dates'
+import { USER_STATUS } from '@/core/codes'
+import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
+import { useUserStore } from '@/people/userStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useUserProfileStore } from '@/profile/userProfileStore'
+import { signInToDemo } from '@/session/signInToDemo'
+import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import WeekPage from './WeekPage.vue'
+
+const today = startOfDay(new Date())
+
+const SignedInPage = defineComponent({
+  async setup() {
+    await signInToDemo()
+    await Promise.all([useUserStore().loadUsers(), useSettingsStore().initSettings()])
+    const { profile, KEYS } = useUserProfileStore()
+    await profile.setKey(KEYS.mobileWeekViewFilters, { users: [2], groups: [] })
+    return () => h(WeekPage)
+  },
+})
+
+function showWeek() {
+  return show({
+    render: () => h(Suspense, null, { default: () => h('div', [h(SignedInPage), h(ModalRoot)]) }),
+  })
+}
+
+/** Every second day is off. */
+function statuses({ body }: AskedRequest) {
+  const { datefrom, dateto } = body as { datefrom: string; dateto: string }
+  const days = []
+  for (let index = -70; index < 140; index++) {
+    const date = toServerIsoString(addDays(today, index))
+    const status = [index % 2 ? USER_STATUS.NOT_WORKING : USER_STATUS.IN_OFFICE]
+    if (date >= datefrom && date <= dateto)
+      days.push({ date, status, explicit: true, buildingid: null, buildingids: [] })
+  }
+  return days
+}
+
+beforeEach(async () => {
+  await browser.viewport(400, 800)
+  await serveDemo()
+  serve('getuserstatus', statuses)
+  // Nothing is read again by itself.
+  serve('Pull', () => new Promise(() => {}))
+})
+
+test('quick presses are all counted, and lead from one working day to the next', async () => {
+  const week = await showWeek()
+  const next = week.getByRole('button', { name: 'Next day' })
+  await expect.element(next).toBeEnabled()
+  const button = next.element() as HTMLElement
+  for (let press = 0; press < 3; press++) button.click()
+  const day = addDays(today, 6).getDate()
+  await expect
+    .element(week.getByRole('heading', { level: 2 }))
+    .toHaveTextContent(new RegExp(`^${day}\\D`))
+  await expectAccessible(week)
+})
+
+test('a day that can’t be read says so and can be tried again, while the rest of it is there', async () => {
+  let isDown = true
+  serve('loadreservationoccurrences', () => (isDown ? 500 : []))
+  const week = await showWeek()
+  await expect.element(week.getByRole('alert')).toHaveTextContent('couldn’t be loaded')
+  await expect.element(week.getByText('Coming to Harbour House?')).toBeVisible()
+  isDown = false
+  await week.getByRole('alert').getByRole('button', { name: 'Try again' }).click()
+  await expect.element(week.getByText('Create a reservation')).toBeVisible()
+})
+
+test('a building that can’t be saved stays to be chosen', async () => {
+  serve('updateuserstatus', 500)
+  const week = await showWeek()
+  await week.getByRole('button', { name: 'Show the list of buildings' }).click()
+  const panel = browser.getByRole('dialog')
+  await panel.getByRole('button', { name: 'Select building' }).first().click()
+  await expect.element(panel.getByRole('alert')).toBeVisible()
+  await expect.element(panel.getByRole('heading', { name: 'Select building' })).toBeVisible()
+})
