@@ -5,30 +5,30 @@ test('a page whose bundle failed to load opens at the next try', async ({ page }
   await openSignedIn(page)
   await expect(page.locator('.reservation').first()).toBeVisible()
 
-  await page.route('**/NotBuiltPage*.js', (route) => route.abort())
+  await page.route('**/WeekPage*.js', (route) => route.abort())
   await page.getByRole('link', { name: 'Week' }).click()
   await expect(page.getByText('The page didn’t open. Try again.').first()).toBeVisible()
   await expect(page).toHaveURL(/#\/$/)
 
-  await page.unroute('**/NotBuiltPage*.js')
+  await page.unroute('**/WeekPage*.js')
   await page.getByRole('link', { name: 'Week' }).click()
   await expect(page).toHaveURL(/#\/week-view$/)
-  await expect(page.getByRole('heading', { name: 'This page isn’t here yet' })).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Refresh/ })).toBeVisible()
 })
 
 test('a page that still doesn’t come is opened by a reload', async ({ page }) => {
   await openSignedIn(page)
   await expect(page.locator('.reservation').first()).toBeVisible()
   // As after an update, which takes the former files away.
-  await page.route('**/NotBuiltPage*.js', (route) => route.abort())
+  await page.route('**/WeekPage*.js', (route) => route.abort())
   await page.getByRole('link', { name: 'Week' }).click()
   await expect(page.getByText('The page didn’t open. Try again.').first()).toBeVisible()
   const reload = page.waitForEvent('load')
   await page.getByRole('link', { name: 'Week' }).click()
   await reload
-  await page.unroute('**/NotBuiltPage*.js')
+  await page.unroute('**/WeekPage*.js')
   await expect(page).toHaveURL(/#\/week-view$/)
-  await expect(page.getByRole('heading', { name: 'This page isn’t here yet' })).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Refresh/ })).toBeVisible()
 })
 
 test('a menu whose file failed to load comes with another try', async ({ page, isMobile }) => {
