@@ -41,6 +41,23 @@ test.for([
   }
 })
 
+test('keys move through the week, and choose a day only when asked to', async () => {
+  const { shown, props } = await showHeader()
+  await shown.getByRole('option', { selected: true }).click()
+  const thursday = shown.getByRole('option', { name: 'Thursday' })
+  await expect
+    .poll(async () => {
+      await userEvent.keyboard('{ArrowRight}')
+      return shown.getByRole('option', { name: 'Friday' }).element() === document.activeElement
+    })
+    .toBe(true)
+  await userEvent.keyboard('{ArrowLeft}')
+  await expect.element(thursday).toHaveFocus()
+  expect(props.selectedDate).toEqual(WEDNESDAY)
+  await userEvent.keyboard('{Enter}')
+  expect(props.selectedDate).toEqual(addDays(WEDNESDAY, 1))
+})
+
 test('the calendar opens at the chosen day, and is left by keyboard, press or pull', async () => {
   const { shown, props } = await showHeader(new Date(2026, 9, 1))
   useGuiStore().containerHeight = WINDOW_HEIGHT.TALL
