@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { RouterLink, RouterView } from 'vue-router'
 import { serve, show } from '@/core/testing'
@@ -26,9 +26,13 @@ const routes = [
 ]
 const links = ['/refused', '/book', '/auth', '/']
 
-afterEach(async () => {
+// Other tests may have left something, too.
+beforeEach(forgetUsage)
+afterEach(forgetUsage)
+
+async function forgetUsage() {
   await resultOf(indexedDB.deleteDatabase('vx3_usage'))
-})
+}
 
 /** With the flag as the start-up has read it. */
 async function showApplication(flag: string) {

@@ -4,6 +4,7 @@ import { addDays } from '@/core/dates/calendar'
 import { ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { convertDateToASPNET, toServerIsoString, toZoneWallClock } from '@/core/dates/dates'
 import { saveReservation } from '@/core/endpoints/reservationChanges'
+import { getLocationsAvailability } from '@/core/endpoints/placeSearch'
 import { searchReservations } from '@/core/endpoints/reservations'
 import { provideHost } from '@/core/host'
 import { Attendee } from '@/core/records/attendee'
@@ -44,7 +45,7 @@ async function book({ since = 10, ...more }: Partial<ReservationOccurrence> & { 
     buildSave6RequestWithTimezone(
       new ReservationOccurrence({
         attendees: [new Attendee(host)],
-        locations: [await placeId('Gatehouse')],
+        locations: more.locations ?? [await freeRoom()],
         startdate,
         enddate,
         timezone: timezone?.[0],
@@ -62,13 +63,29 @@ async function findListed(id: string | number) {
   return found
 }
 
-async function placeId(name: string) {
+/** A room that nobody has around this hour, whatever the hour is. */
+async function freeRoom() {
   const { view = [] } = await (
     await fetch('/webapi/reporting/getdata/locationfieldsettingandrestype', {
       headers: delegateAuthHeader(),
     })
   ).json()
-  return view.find((place: { n: string }) => place.n === name).id
+  const rooms = [
+    'Gatehouse',
+    'Compass',
+    'Rudder',
+    'Beacon',
+    'Crow’s Nest',
+    'Pier 57',
+    'Water Tower',
+  ].map((name) => view.find((place: { n: string }) => place.n === name).id)
+  const [from = '', to = ''] = [-15, 100].map((minutes) =>
+    convertDateToASPNET(new Date(Date.now() + minutes * MINUTE), true),
+  )
+  const taken = await getLocationsAvailability(rooms, from, to, 'UTC')
+  const free = rooms.find((id) => taken.every(({ locationid }) => locationid !== id))
+  if (!free) throw new Error('All rooms are taken')
+  return free
 }
 
 /** Stands in for the rules, which pass or don't. */
