@@ -117,3 +117,16 @@ export function buildMonthWeeks(
   }
   return weeks
 }
+
+export function isDateEqual(a?: Date | string | null, b?: Date | string | null): boolean {
+  return Boolean(a && b) && isSameDate(new Date(a ?? 0), new Date(b ?? 0))
+}
+
+export function endOfDay(date: Date): Date {
+  return new Date(new Date(date).setHours(23, 59, 59))
+}
+
+/** The day and those after it, each at the same time of day. */
+export function getConsecutiveDays(date: Date, count = 7): Date[] {
+  return Array.from({ length: count }, (_, index) => addDays(date, index))
+}

@@ -1,6 +1,6 @@
 /** Which time a new booking starts out with, and how times of a day relate. */
 
-import { addDays, isDayBefore, isSameDate } from './calendar'
+import { isDayBefore, isSameDate } from './calendar'
 import { convertASPNETtoDate } from './dates'
 
 /** Part of a day that a booking form offers, in minutes from midnight. */
@@ -202,10 +202,6 @@ function endInMsSinceMidnight(date: Date): number {
   return getTimeInMsSinceMidnight(date) || 1440 * MINUTE
 }
 
-export function isDateEqual(a?: Date | string | null, b?: Date | string | null): boolean {
-  return Boolean(a && b) && isSameDate(new Date(a ?? 0), new Date(b ?? 0))
-}
-
 export function isWholeDayInPast(date: Date): boolean {
   return isDayBefore(date, new Date())
 }
@@ -231,13 +227,4 @@ export function nextRangeUpper({ lower, upper }: DateRange, milliseconds: number
 /** Keeps the start of a range before its end. */
 export function nextRangeLower({ lower, upper }: DateRange, milliseconds: number): Date {
   return recalculateStartDate(lower, upper, milliseconds)
-}
-
-export function endOfDay(date: Date): Date {
-  return new Date(new Date(date).setHours(23, 59, 59))
-}
-
-/** The day and those after it, each at the same time of day. */
-export function getConsecutiveDays(date: Date, count = 7): Date[] {
-  return Array.from({ length: count }, (_, index) => addDays(date, index))
 }
