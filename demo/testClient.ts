@@ -25,6 +25,7 @@ export async function signIn(server: DemoServer, name: 'employee' | 'scheduler' 
   const headers = { auth_token: body.text('logintoken') }
   return {
     id: body.number('userid'),
+    token: headers.auth_token,
     get: (path: string) => ask(server, path, { headers }),
     post: (path: string, fields: object = {}, more: object = {}) =>
       post(server, path, fields, { ...headers, ...more }),

@@ -50,6 +50,21 @@ export const seriesEndpoints: Endpoints = {
       endafter: range === RECURRENCE_RANGES.END_AFTER ? endafter : null,
     }
   },
+  /** Asked by phones on their own, to see whether their owner has arrived. */
+  'Services/ReservationsWS.svc/GetOccurrence': (call) => {
+    const { reservation, date, details } = findVisible(call)
+    const { places } = call.organisation
+    return {
+      id: reservation.id,
+      occurrence: {
+        occurrenceDate: toWire(toClock(date, reservation.zone)),
+        locations: places.some(details.locations).map((place) => {
+          const { lat, lng } = places.buildingOf(place)?.address ?? {}
+          return { location: { id: place.id, name: place.name, coords: { lat, lng } } }
+        }),
+      },
+    }
+  },
   'Services/ReservationsWS.svc/GetOccurrence2': (call) => {
     const occurrence = findVisible(call)
     const { zone, recurrence, id, first } = occurrence.reservation
