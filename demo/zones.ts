@@ -28,6 +28,7 @@ const zones = [
 })
 
 export const LONDON = 'GMT Standard Time'
+export const BERLIN = 'W. Europe Standard Time'
 export const NEW_YORK = 'Eastern Standard Time'
 
 export function isZone(code: string) {

@@ -1,7 +1,7 @@
 import { LOCATION_CATEGORIES, type LocationCategory } from '@/core/codes'
 import { ADMINISTRATORS } from '../people/people'
 import type { Random } from '../random'
-import { LONDON, NEW_YORK } from '../zones'
+import { BERLIN, LONDON, NEW_YORK } from '../zones'
 import { drawBuilding, drawFloor, type FloorPlan } from './floorPlans'
 import { EQUIPMENT, RESOURCE } from './placeFields'
 import { Places, type Address, type Place, type WorkingHours } from './places'
@@ -244,6 +244,70 @@ const norvale: Site[] = [
   },
 ]
 
+/** Small ones, so that a search finds more buildings than fit on a page. */
+const studyCentres: Site[] = [
+  ['Aberdeen', 57.1497, -2.0943],
+  ['Bath', 51.3811, -2.359],
+  ['Belfast', 54.5973, -5.9301],
+  ['Brighton', 50.8225, -0.1372],
+  ['Bristol', 51.4545, -2.5879],
+  ['Cambridge', 52.2053, 0.1218],
+  ['Cardiff', 51.4816, -3.1791],
+  ['Dundee', 56.462, -2.9707],
+  ['Durham', 54.7753, -1.5849],
+  ['Exeter', 50.7184, -3.5339],
+  ['Glasgow', 55.8642, -4.2518],
+  ['Hull', 53.7457, -0.3367],
+  ['Inverness', 57.4778, -4.2247],
+  ['Leeds', 53.8008, -1.5491],
+  ['Leith', 55.9753, -3.1663],
+  ['Lincoln', 53.2307, -0.5406],
+  ['Norwich', 52.6309, 1.2974],
+  ['Oxford', 51.752, -1.2577],
+  ['Plymouth', 50.3755, -4.1427],
+  ['Swansea', 51.6214, -3.9436],
+  ['Truro', 50.2632, -5.051],
+  ['York', 53.96, -1.0873],
+].map(([city, lat, lng]) => ({
+  name: `Study Centre ${city}`,
+  zone: LONDON,
+  address: {
+    text: `1 Station Square, ${city}`,
+    levels: ['United Kingdom', String(city)],
+    lat: Number(lat),
+    lng: Number(lng),
+  },
+  floors: [
+    {
+      name: 'Ground floor',
+      level: 0,
+      hasPlan: false,
+      rooms: [{ name: `Reading room ${city}`, seats: 12, resource: RESOURCE.facility }],
+    },
+  ],
+}))
+
+/** Its clocks are an hour ahead of most colleagues'. */
+const hamburg: Site = {
+  name: 'Study Centre Hamburg',
+  zone: BERLIN,
+  address: {
+    text: 'Am Sandtorkai 30, 20457 Hamburg',
+    levels: ['Germany', 'Hamburg', 'HafenCity'],
+    lat: 53.5438,
+    lng: 9.9961,
+  },
+  floors: [
+    {
+      name: 'Speicher',
+      level: 1,
+      hasPlan: true,
+      rooms: [{ name: 'Elbe', seats: 6, video: true }],
+      zones: [{ name: 'Canal side', names: numbered('H.', 1, 8), resource: RESOURCE.desk }],
+    },
+  ],
+}
+
 function numbered(prefix: string, first: number, last: number) {
   return Array.from(
     { length: last - first + 1 },
@@ -280,6 +344,8 @@ export function createPlaces(random: Random, scale: boolean) {
   // 125 bookable places in each further building make some 5,000 in all.
   const sites = [
     ...norvale,
+    ...studyCentres,
+    hamburg,
     ...Array.from({ length: scale ? 40 : 0 }, (_, n) => branchOffice(n + 1)),
   ]
   const places: Place[] = []

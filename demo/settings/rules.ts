@@ -61,6 +61,14 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
     code: 'exec(reservation.duration() <= 30);',
   },
   {
+    // The first free desk of the Quiet zone: whatever is proposed for a day has to do without it.
+    name: 'Desk 4.111 waits for its new lamp',
+    ruletype: RULE_TYPES.INLINE,
+    places: ['4.111'],
+    message: 'This desk has no light at present. The others in the Quiet zone do.',
+    code: 'exec(true);',
+  },
+  {
     name: 'Guests are on their way',
     ruletype: RULE_TYPES.DELETE,
     categories: [2],

@@ -84,3 +84,39 @@ test('a building that can’t be saved stays to be chosen', async () => {
   await expect.element(panel.getByRole('alert')).toBeVisible()
   await expect.element(panel.getByRole('heading', { name: 'Select building' })).toBeVisible()
 })
+
+test('a search leads through all pages, also when one of them fails at first', async () => {
+  const demo = await serveDemo()
+  let isDown = false
+  serve('getdata/buildings', ({ url, headers }: AskedRequest) =>
+    isDown ? 503 : demo.fetch(new Request(url, { headers })),
+  )
+  const week = await showWeek()
+  await week.getByRole('button', { name: 'Select building' }).click()
+  const panel = browser.getByRole('dialog')
+  await panel.getByRole('textbox').or(panel.getByRole('searchbox')).fill('study')
+  const found = panel.getByRole('listitem')
+  await expect.element(panel.getByText('Study Centre Exeter')).toBeVisible()
+  expect(found.elements()).toHaveLength(10)
+  const more = panel.getByRole('button', { name: 'Load more' })
+  await more.click()
+  await expect.poll(() => found.elements().length).toBe(20)
+
+  isDown = true
+  await more.click()
+  await expect.element(panel.getByRole('alert')).toBeVisible()
+  expect(found.elements()).toHaveLength(20)
+  isDown = false
+  await panel.getByRole('alert').getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => found.elements().length).toBe(23)
+  await expect.element(more).not.toBeInTheDocument()
+})
+
+test('what runs now is on, not to come', async () => {
+  const week = await showWeek()
+  const sectionOf = (subject: string) =>
+    week.getByText(subject).element().closest('section')?.querySelector('h4')?.textContent
+  await expect.element(week.getByText('Quarterly budget review')).toBeVisible()
+  expect(sectionOf('Service design critique')).toContain('Ongoing')
+  expect(sectionOf('Quarterly budget review')).toContain('Upcoming')
+})

@@ -19,8 +19,13 @@ export function colleaguesIn(buildings: readonly ColleagueBuilding[], building?:
   }
 }
 
-/** Groups come first. */
-export function firstFaces({ groups, users }: { groups: number[]; users: number[] }) {
-  const shownGroups = groups.slice(0, MAX_RESULTS)
-  return { groups: shownGroups, users: users.slice(0, MAX_RESULTS - shownGroups.length) }
+/** Groups come first. With so many to a row, the button after them never stands in one alone. */
+export function firstFaces(
+  { groups, users }: { groups: number[]; users: number[] },
+  perRow = MAX_RESULTS + 1,
+) {
+  const count = Math.min(MAX_RESULTS, groups.length + users.length)
+  const limit = count && count % perRow === 0 ? count - 1 : count
+  const shownGroups = groups.slice(0, limit)
+  return { groups: shownGroups, users: users.slice(0, limit - shownGroups.length) }
 }

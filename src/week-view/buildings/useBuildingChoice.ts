@@ -26,9 +26,11 @@ export function useBuildingChoice(options: {
   const total = ref(0)
   const state = ref<'reading' | 'read' | 'failed'>('reading')
   let latest = 0
+  let wasMore = false
 
   async function read(isMore = false) {
     const mine = ++latest
+    wasMore = isMore
     state.value = 'reading'
     try {
       const search = text.value.trim()
@@ -42,6 +44,8 @@ export function useBuildingChoice(options: {
     } catch (error) {
       if (mine !== latest) return
       console.error(error)
+      // What was found for other words would answer the wrong question.
+      if (!isMore) ids.value = []
       state.value = 'failed'
     }
   }
@@ -87,7 +91,8 @@ export function useBuildingChoice(options: {
     text,
     ids,
     state,
-    hasMore: computed(() => ids.value.length < total.value),
-    read,
+    hasMore: computed(() => state.value !== 'failed' && ids.value.length < total.value),
+    readMore: () => read(true),
+    retry: () => read(wasMore),
   }
 }
