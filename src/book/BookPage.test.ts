@@ -13,6 +13,7 @@ import { signInToDemo } from '@/session/signInToDemo'
 import { defineComponent, h, ref } from 'vue'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import BookPage from './BookPage.vue'
+import type { CardPlace } from './results/cardPlace'
 
 const SEARCH = 'Services/LocationsWS.svc/QueryLocationInfo'
 const tomorrow = addDays(startOfDay(new Date()), 1)
@@ -23,7 +24,7 @@ const routes = ['authenticated.reservation-form', 'authenticated.book'].map((nam
 }))
 
 /** The page as somebody sees it who has chosen a form for tomorrow from 14:00 to 15:00. */
-async function openPage(bookingFormId: number, props = {}) {
+async function openPage(bookingFormId: number, props = {}, slots = {}) {
   const demo = await serveDemo()
   const searches: LocationSearchRequest[] = []
   const server = { fails: false }
@@ -35,7 +36,7 @@ async function openPage(bookingFormId: number, props = {}) {
   serve('chat/hooks', { chats: [] })
   const isReady = ref(false)
   const host = defineComponent({
-    render: () => isReady.value && [h(ModalRoot), h(BookPage, props)],
+    render: () => isReady.value && [h(ModalRoot), h(BookPage, props, slots)],
   })
   const page = await show(host, {}, {}, routes)
   await signInToDemo()
@@ -109,8 +110,8 @@ test('a failed search says so and can be tried again', async () => {
   await expect.element(places.first()).toBeVisible()
 })
 
-test('as a picker it hands the place over, and the reservation’s own places are free', async () => {
-  const chosen: number[][] = []
+test('as a picker it leaves places to their cards, and the reservation’s own ones are free', async () => {
+  const chosen: number[] = []
   const own = new ReservationOccurrence({
     id: 'r1',
     startdate: tomorrow,
@@ -122,11 +123,9 @@ test('as a picker it hands the place over, and the reservation’s own places ar
       reservationid: index % 2 ? 'r1' : 'r2',
     })),
   )
-  const { page, places, searches } = await openPage(1, {
-    reservation: own,
-    hideHeader: true,
-    onLocationSelected: (locations: number[]) => chosen.push(locations),
-  })
+  const card = ({ locationid }: CardPlace) =>
+    h('h3', h('button', { onClick: () => chosen.push(locationid) }, locationid))
+  const { page, places, searches } = await openPage(1, { reservation: own }, { card })
   await expect.element(page.getByRole('button', { name: /^Unavailable/ })).toBeVisible()
   expect(places.elements().length).toBeGreaterThan(4)
   await places.first().getByRole('button').click()

@@ -2,14 +2,14 @@ import { useMachine } from '@xstate/vue'
 import { addMinutes } from 'date-fns'
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { fromPromise } from 'xstate'
-import { useColleaguesOnPlan } from '@/colleagues/on-plan/useColleaguesOnPlan'
+import { planOfBuilding } from '@/colleagues/on-plan/floors'
+import { useFloor } from '@/colleagues/on-plan/useFloor'
 import { staysOf } from '@/colleagues/on-plan/whereabouts'
 import { MIN_DATE } from '@/core/codes'
-import { loadFloorPlanById } from '@/core/endpoints/floorPlans'
 import { isLocationHidden } from '@/core/places/locationFields'
-import { findParentFloorplan } from '@/core/places/parentFloorplan'
 import type { FoundColleague } from '@/core/records/foundColleague'
-import { readPlan, type Plan } from '@/maps/plan'
+import type { LocationRecord } from '@/core/records/location'
+import { loadFloor } from '@/maps/loadFloor'
 import { sitesOf, type Site } from '@/maps/sites'
 import { useUserStore } from '@/people/userStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
@@ -21,7 +21,6 @@ import { failureMessage } from '@/session/failureMessage'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useGuiStore } from '@/ui/guiStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
-import { planOfBuilding, siblingFloors } from './floors'
 import { liveViewMachine, type Choice } from './liveViewMachine'
 import { ownPlaces, placeOfNow } from './ownPlaces'
 import { useFavouriteColleagues } from '@/colleagues/useFavouriteColleagues'
@@ -87,13 +86,6 @@ export function useLiveView() {
     }
   }
 
-  async function loadFloor(id: number) {
-    const floor = await loadFloorPlanById(id)
-    if (!('items' in floor)) throw new Error('There is no such plan')
-    await Promise.all(floor.items.map(({ locationid }) => places.loadById(locationid)))
-    return floor
-  }
-
   // What changes while people look.
 
   let lastTry = Date.now()
@@ -128,14 +120,6 @@ export function useLiveView() {
   // What is on screen.
 
   const groups = computed(() => places.groups)
-  const floors = computed(() => siblingFloors(groups.value, floorplanId.value))
-  const plan = computed((): Plan | undefined => {
-    const { floor } = choice.value
-    const whole = floor && floorplanId.value ? readPlan(floorplanId.value, floor) : undefined
-    if (!whole) return undefined
-    const locationCoords = new Map([...whole.locationCoords].filter(([id]) => maySee(id)))
-    return { ...whole, locationCoords }
-  })
 
   function maySee(id: number) {
     const place = places.getCachedLocation(id)
@@ -184,19 +168,11 @@ export function useLiveView() {
     const others = colleagues.value.filter((row) => row.userid !== userid)
     return [{ userid, collabgroupids: [], reservations }, ...others]
   })
-  const { visited, markers, inside, outside } = useColleaguesOnPlan(
-    () => people.value,
-    () => plan.value,
-  )
-  const elsewhere = computed(() => {
-    const own = groups.value.filter(
-      ({ directfloorplan, floorplanid }) => directfloorplan && floorplanid === floorplanId.value,
-    )
-    const here = floors.value.length ? floors.value : own
-    return outside(
-      here.map(({ id }) => id),
-      colleagues.value,
-    )
+  const { visited, ...floor } = useFloor({
+    choice: () => choice.value,
+    isShown: maySee,
+    people: () => people.value,
+    colleagues: () => colleagues.value,
   })
 
   // What people choose.
@@ -233,8 +209,6 @@ export function useLiveView() {
     })
   }
 
-  const parent = computed(() => findParentFloorplan(floorplanId.value, groups.value))
-
   const range = ref(
     profile.getValue<{ range?: number }>(KEYS.mobileLiveViewDisplaySettings)?.range ?? 30,
   )
@@ -266,32 +240,25 @@ export function useLiveView() {
   }
 
   return proxyRefs({
+    ...floor,
     isPrepared,
     isWorld,
-    floorplanId,
     locationId: computed(() => choice.value.locationId),
     zoomTo: computed(() => choice.value.zoomTo),
     pressedAt: computed(() => choice.value.pressedAt),
-    groups,
-    floors,
-    plan,
     /** The floor is there, but nobody has drawn it. */
-    hasNoPlan: computed(() => snapshot.value.matches({ shown: 'floor' }) && !plan.value),
-    parent,
+    hasNoPlan: computed(() => snapshot.value.matches({ shown: 'floor' }) && !floor.plan.value),
     sites,
     taken: occupancy.taken,
     people,
     colleagues,
-    elsewhere,
-    peopleIn: (group: number) => inside(group, colleagues.value),
-    markers,
     favourites: favourites.chosen,
     chooseFavourites: favourites.choose,
     reservations: ownDay.active,
     /** A reservation has come that the person hasn't looked at. */
     hasNews: ownDay.hasNews,
     forgetNews: () => (ownDay.hasNews.value = false),
-    startDate: computed(() => clock.utcminute),
+    date: computed(() => clock.utcminute),
     endDate: computed(() => addMinutes(clock.utcminute, range.value)),
     range,
     updateRange,
@@ -303,9 +270,10 @@ export function useLiveView() {
     retry,
     ignore: () => (isIgnored.value = true),
     show,
+    enter: ({ floorplanid }: LocationRecord) => show({ floorplanId: floorplanid || undefined }),
     highlight,
     /** To the plan above this one, or to the map of buildings. */
-    leaveFloor: () => show({ floorplanId: parent.value?.floorplanid || undefined }),
+    leaveFloor: () => show({ floorplanId: floor.parent.value?.floorplanid || undefined }),
     closeDetails: () => send({ type: 'CLOSE_DETAILS_OVERLAY' }),
   })
 }

@@ -40,11 +40,7 @@ async function open(panel: Component, props: object = {}) {
   const on = { onConfirm: vi.fn(), onClose: vi.fn() }
   const isReady = ref(false)
   const host = defineComponent({
-    render: () =>
-      isReady.value && [
-        h(ModalRoot),
-        h(panel, { reservation, locationInfos: [], ...on, ...props }),
-      ],
+    render: () => isReady.value && [h(ModalRoot), h(panel, { reservation, ...on, ...props })],
   })
   await show(host)
   await signInToDemo()
@@ -95,4 +91,14 @@ test('another place takes the place of one, once somebody has confirmed it', asy
   await expect.element(page.getByText('Replace Anchor with <i>Dock</i>?')).toBeVisible()
   await page.getByRole('button', { name: 'Confirm' }).click()
   expect(onConfirm).toHaveBeenCalledExactlyOnceWith(DOCK)
+})
+
+test('a phone’s map has the same cards below it', async () => {
+  const { onConfirm } = await open(SwapLocation, { conflictedLocation: ANCHOR })
+  await page.getByRole('button', { name: 'Map', exact: true }).click()
+  await expect.element(page.getByRole('heading', { name: 'Canal' })).toBeVisible()
+  await expect.element(page.getByRole('heading', { name: 'Dock' })).not.toBeInTheDocument()
+  await page.getByRole('button', { name: 'Choose this location instead' }).click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  expect(onConfirm).toHaveBeenCalledExactlyOnceWith(CANAL)
 })

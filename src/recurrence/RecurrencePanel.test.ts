@@ -51,7 +51,6 @@ async function open(more: Partial<ReservationOccurrence> = {}) {
     onConfirm,
     onClose: vi.fn(),
     conflicts: [],
-    locationInfos: [],
     bookingForm: formWithoutPlaces('', []),
     minutes: { preparation: 0, cleanup: 0 },
   }

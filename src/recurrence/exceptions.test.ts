@@ -24,7 +24,14 @@ test.each<[string, Partial<Occurrence>, boolean]>([
 })
 
 test('what was changed lies over the planned dates, also once the series starts later', () => {
-  const moved = { ...plan, startDate: at(6, 13), endDate: at(6, 14), locations: [9], skip: true }
+  const moved = {
+    ...plan,
+    startDate: at(6, 13),
+    endDate: at(6, 14),
+    locations: [9],
+    locationsearches: [7, 9].map((locationid) => ({ locationid, searchid: 'a' })),
+    skip: true,
+  }
   const exceptions = withOccurrence(new Map(), moved, plan)
   expect(layOver([instance(5, 10), instance(12, 10)], exceptions, common)).toMatchObject([
     { occurrenceDate: at(5, 10), startDate: at(6, 13), locations: [9], skip: true },
@@ -33,6 +40,9 @@ test('what was changed lies over the planned dates, also once the series starts 
   expect(exceptions.values().next().value?.differences).toMatchObject({
     locations: { added: [9], removed: [7, 8] },
   })
+  expect(exceptions.values().next().value?.locationsearches).toEqual([
+    { locationid: 9, searchid: 'a' },
+  ])
 })
 
 test('what an exception of the server doesn’t name stays as planned', () => {

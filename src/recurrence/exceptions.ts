@@ -16,7 +16,9 @@ export type Common = Pick<
 
 /** One date of a series, with what is different about it. */
 export interface Occurrence
-  extends Pick<ReservationException, 'occurrenceDate' | 'startDate' | 'endDate'>, Common {
+  extends
+    Pick<ReservationException, 'occurrenceDate' | 'startDate' | 'endDate' | 'locationsearches'>,
+    Common {
   skip: boolean
 }
 
@@ -62,7 +64,16 @@ export function withOccurrence(
   const others = new Map(exceptions)
   const key = dayKey(plan.occurrenceDate)
   if (isAsPlanned(changed, plan)) others.delete(key)
-  else others.set(key, { ...changed, differences: differencesOf(changed, plan), isChanged: true })
+  else
+    others.set(key, {
+      ...changed,
+      // The server keeps them for the places that it knew.
+      locationsearches: changed.locationsearches?.filter(({ locationid }) =>
+        changed.locations.includes(locationid),
+      ),
+      differences: differencesOf(changed, plan),
+      isChanged: true,
+    })
   return others
 }
 

@@ -1,6 +1,5 @@
 import type { Component } from 'vue'
 import type { Attendee } from '@/core/records/attendee'
-import type { LocationResultRow } from '@/core/records/locationSearch'
 import type { ReservationRecurrence } from '@/core/records/recurrence'
 import type {
   ReservationException,
@@ -56,8 +55,6 @@ export interface AttendeesPanelProps extends PanelProps {
 
 export interface RecurrencePanelProps extends PanelProps {
   conflicts: readonly LocationConflict[]
-  /** Of the places, with their tags. */
-  locationInfos: readonly LocationResultRow[]
   bookingForm: BookingForm
   /** The least minutes that places and services need. */
   minutes: { preparation: number; cleanup: number }
@@ -65,7 +62,6 @@ export interface RecurrencePanelProps extends PanelProps {
 }
 
 export interface PlacesPanelProps extends PanelProps {
-  locationInfos: readonly LocationResultRow[]
   onConfirm: (locations: number[]) => void
 }
 

@@ -2,18 +2,15 @@ import { useMachine } from '@xstate/vue'
 import { computed, proxyRefs, shallowRef, watch } from 'vue'
 import { fromPromise } from 'xstate'
 import type { ColleagueAtPlace } from '@/colleagues/useLocating'
-import { useColleaguesOnPlan } from '@/colleagues/on-plan/useColleaguesOnPlan'
+import { useFloor } from '@/colleagues/on-plan/useFloor'
 import { staysOf } from '@/colleagues/on-plan/whereabouts'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import type { Instant } from '@/core/dates/clocks'
-import { loadFloorPlanById } from '@/core/endpoints/floorPlans'
 import { findColleagues } from '@/core/endpoints/people'
-import { findParentFloorplan } from '@/core/places/parentFloorplan'
 import type { FoundColleague } from '@/core/records/foundColleague'
 import type { LocationRecord } from '@/core/records/location'
-import { siblingFloors } from '@/live-view/floors'
 import { useFreshRead } from '@/ui/loading/useFreshRead'
-import { readPlan, type Plan } from '@/maps/plan'
+import { loadFloor } from '@/maps/loadFloor'
 import { sitesOf, type Site } from '@/maps/sites'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { VIEW_TYPE } from '@/profile/userPreferences'
@@ -23,6 +20,7 @@ import { failureMessage } from '@/session/failureMessage'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useGuiStore } from '@/ui/guiStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
+import type { CardPlace } from '../results/cardPlace'
 import type { Booking } from '../useBooking'
 import { chooseSpot, type Spot } from './chooseSpot'
 import { fitsSearch } from './fitsSearch'
@@ -66,14 +64,6 @@ export function useBookMap(booking: Booking) {
     })
   }
 
-  async function loadFloor(id: number) {
-    const floor = await loadFloorPlanById(id)
-    if (!('items' in floor)) throw new Error('There is no such plan')
-    // Whichever can't be had is left out alone.
-    await Promise.allSettled(floor.items.map(({ locationid }) => places.loadById(locationid)))
-    return floor
-  }
-
   // Open or closed, as the person left it last.
 
   function open(spot: Spot = {}) {
@@ -98,51 +88,6 @@ export function useBookMap(booking: Booking) {
     },
     { immediate: true },
   )
-
-  // What is on screen.
-
-  const groups = computed(() => places.groups)
-  const floors = computed(() => siblingFloors(groups.value, context.value.floorplanId))
-  const parent = computed(() => findParentFloorplan(context.value.floorplanId, groups.value))
-  const plan = computed((): Plan | undefined => {
-    const { floor, floorplanId } = context.value
-    const whole = floor && floorplanId ? readPlan(floorplanId, floor) : undefined
-    if (!whole) return undefined
-    const { groupids } = useAuthkitStore()
-    const found = new Set(booking.results?.rows.map(({ locationid }) => locationid))
-    // A desk is looked for, but the colleague sits in a meeting room.
-    for (const { locationid } of staysOf(colleagues.value)) found.add(locationid)
-    const isShown = (id: number) => {
-      const place = places.getCachedLocation(id)
-      return found.has(id) || (!!place && fitsSearch(place, booking.filters, groupids))
-    }
-    const locationCoords = new Map([...whole.locationCoords].filter(([id]) => isShown(id)))
-    return { ...whole, locationCoords }
-  })
-
-  const free = useFreePlaces(booking, () => {
-    const { value } = plan
-    if (!value || !isOpen.value) return undefined
-    const isGroup = new Set(groups.value.map(({ id }) => id))
-    const ids = [...value.locationCoords.keys()]
-    const around = [...ids.filter((id) => isGroup.has(id)), ...floors.value.map(({ id }) => id)]
-    return {
-      floorplanId: value.floorplanId,
-      places: ids.filter((id) => !isGroup.has(id)),
-      groups: [...new Set(around)],
-    }
-  })
-
-  const sites = computed((): Site[] => {
-    if (!isWorld.value) return []
-    const rows = [...booking.available, ...booking.unavailable]
-    const known = rows.flatMap(({ locationid }) => places.getCachedLocation(locationid) ?? [])
-    const available = new Set(booking.available.map(({ locationid }) => locationid))
-    return sitesOf(known, groups.value).map((site) => ({
-      ...site,
-      isFree: booking.isLoading ? undefined : site.places.some((id) => available.has(id)),
-    }))
-  })
 
   // Who is where.
 
@@ -173,20 +118,54 @@ export function useBookMap(booking: Booking) {
     const { value: other } = visited
     return other && !rows.some(({ userid }) => userid === other.userid) ? [...rows, other] : rows
   })
-  const { markers, inside, outside } = useColleaguesOnPlan(
-    () => colleagues.value,
-    () => plan.value,
+
+  // What is on screen.
+
+  const groups = computed(() => places.groups)
+  const floor = useFloor({
+    choice: () => context.value,
+    isShown,
+    people: () => colleagues.value,
+    colleagues: () => colleagues.value,
+  })
+  const { plan, floors, parent } = floor
+
+  const found = computed(
+    () =>
+      new Set([
+        ...(booking.results?.rows ?? []).map(({ locationid }) => locationid),
+        // A desk is looked for, but the colleague sits in a meeting room.
+        ...staysOf(colleagues.value).map(({ locationid }) => locationid),
+      ]),
   )
-  const elsewhere = computed(() => {
-    const own = groups.value.filter(
-      ({ directfloorplan, floorplanid }) =>
-        directfloorplan && floorplanid === context.value.floorplanId,
-    )
-    const here = floors.value.length ? floors.value : own
-    return outside(
-      here.map(({ id }) => id),
-      colleagues.value,
-    )
+  function isShown(id: number) {
+    const place = places.getCachedLocation(id)
+    const { groupids } = useAuthkitStore()
+    return found.value.has(id) || (!!place && fitsSearch(place, booking.filters, groupids))
+  }
+
+  const free = useFreePlaces(booking, () => {
+    const { value } = plan
+    if (!value || !isOpen.value) return undefined
+    const isGroup = new Set(groups.value.map(({ id }) => id))
+    const ids = [...value.locationCoords.keys()]
+    const around = [...ids.filter((id) => isGroup.has(id)), ...floors.value.map(({ id }) => id)]
+    return {
+      floorplanId: value.floorplanId,
+      places: ids.filter((id) => !isGroup.has(id)),
+      groups: [...new Set(around)],
+    }
+  })
+
+  const sites = computed((): Site[] => {
+    if (!isWorld.value) return []
+    const rows = [...booking.available, ...booking.unavailable]
+    const known = rows.flatMap(({ locationid }) => places.getCachedLocation(locationid) ?? [])
+    const available = new Set(booking.available.map(({ locationid }) => locationid))
+    return sitesOf(known, groups.value).map((site) => ({
+      ...site,
+      isFree: booking.isLoading ? undefined : site.places.some((id) => available.has(id)),
+    }))
   })
 
   // What people choose.
@@ -252,7 +231,19 @@ export function useBookMap(booking: Booking) {
       ?.locationid
   })
 
+  /** For the card of a place that somebody looks at, which the search needn't have found. */
+  function placeOf(locationid: number): CardPlace {
+    const isIt = (place: { locationid: number }) => place.locationid === locationid
+    const row = booking.available.find(isIt)
+    if (row) return { ...row, isUnavailable: false }
+    return {
+      ...(booking.unavailable.find(isIt) ?? { locationid }),
+      isUnavailable: !!free.taken.value?.some(isIt),
+    }
+  }
+
   return proxyRefs({
+    ...floor,
     isOpen,
     /** On wider screens the list stays beside it. */
     isBeside: computed(() => isOpen.value && !gui.isMobile),
@@ -267,22 +258,16 @@ export function useBookMap(booking: Booking) {
     ),
     hasFailed: computed(() => snapshot.value.matches({ shown: 'failed' })),
     retry: () => send({ type: 'RETRY' }),
-    floorplanId: computed(() => context.value.floorplanId),
     locationId,
-    plan,
-    floors,
-    parent,
+    placeOf,
     sites,
     taken: free.taken,
     isFull: free.isFull,
     isAvailabilityUnknown: free.hasFailed,
-    readAvailability: free.reload,
-    markers,
+    refresh: free.reload,
     /** The day on which they are there. */
     date,
-    colleagues,
-    elsewhere,
-    peopleIn: (group: number) => inside(group, colleagues.value),
+    people: colleagues,
     highlight,
     enter,
     openSite,

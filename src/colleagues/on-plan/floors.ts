@@ -26,8 +26,8 @@ export function siblingFloors<T extends Group>(groups: readonly T[], floorplanId
 }
 
 /** What a floor is called in one or two characters. */
-export function floorNumber(floors: readonly Group[], floor: Group) {
-  return floor.floor ?? floors.length - floors.indexOf(floor)
+export function floorNumber(floors: readonly Group[], floor?: Group) {
+  return floor?.floor ?? floors.length - floors.findIndex((other) => other === floor)
 }
 
 /** The plan that a building opens with: its own, or else that of the first of its floors. */

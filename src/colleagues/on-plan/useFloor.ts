@@ -1,0 +1,66 @@
+import { computed } from 'vue'
+import { findParentFloorplan } from '@/core/places/parentFloorplan'
+import type { FloorPlan } from '@/core/records/floorPlan'
+import type { FoundColleague } from '@/core/records/foundColleague'
+import { readPlan, type Plan } from '@/maps/plan'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useIntlStore } from '@/session/intlStore'
+import { floorNumber, siblingFloors } from './floors'
+import { useColleaguesOnPlan } from './useColleaguesOnPlan'
+
+interface Given {
+  /** The plan that is wanted; `floor` is there once it has come. */
+  choice: () => { floorplanId?: number; floor?: FloorPlan }
+  /** Whether people get to see a place of the plan. */
+  isShown: (id: number) => boolean
+  /** Everybody whom the plan marks. */
+  people: () => readonly FoundColleague[]
+  /** Of them, those whom somebody may look for on other floors. */
+  colleagues: () => readonly FoundColleague[]
+}
+
+/** One floor of a building: its plan, what lies beside and above it, and who is where. */
+export function useFloor({ choice, isShown, people, colleagues }: Given) {
+  const places = useLocationInfoStore()
+
+  const floorplanId = computed(() => choice().floorplanId)
+  const owner = computed(() =>
+    places.groups.find((group) => group.directfloorplan && group.floorplanid === floorplanId.value),
+  )
+  /** Those of the building, with this one; none where there is but one. */
+  const floors = computed(() => siblingFloors(places.groups, floorplanId.value))
+  const plan = computed((): Plan | undefined => {
+    const { floor, floorplanId } = choice()
+    const whole = floor && floorplanId ? readPlan(floorplanId, floor) : undefined
+    if (!whole) return undefined
+    const locationCoords = new Map([...whole.locationCoords].filter(([id]) => isShown(id)))
+    return { ...whole, locationCoords }
+  })
+  const { visited, markers, inside, outside } = useColleaguesOnPlan(people, () => plan.value)
+
+  return {
+    floorplanId,
+    floorName: computed(
+      () =>
+        owner.value?.name ||
+        useIntlStore().t('common.floor-number', {
+          floorNumber: floorNumber(floors.value, owner.value),
+        }),
+    ),
+    /** The group to which the plan belongs. */
+    owner,
+    floors,
+    parent: computed(() => findParentFloorplan(floorplanId.value, places.groups)),
+    plan,
+    visited,
+    markers,
+    elsewhere: computed(() => {
+      const here = floors.value.length ? floors.value : [owner.value]
+      return outside(
+        here.flatMap((group) => group?.id ?? []),
+        colleagues(),
+      )
+    }),
+    peopleIn: (group: number) => inside(group, colleagues()),
+  }
+}
