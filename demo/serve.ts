@@ -99,6 +99,7 @@ export function greeting(port: number) {
 
   Organisation  sso, for single sign-on
   Mail          http://localhost:${port}/demo/mail
+  Codes         http://localhost:${port}/demo/codes
   Usage         http://localhost:${port}/demo/usage
 `
 }

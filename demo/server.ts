@@ -10,6 +10,7 @@ import {
   type OpenCall,
   type OpenEndpoints,
 } from './endpoint'
+import { codePages } from './codes'
 import { pageEndpoints } from './pages'
 import { colleagueEndpoints } from './people/colleagues'
 import { groupEndpoints, groupViews } from './people/groupEndpoints'
@@ -63,6 +64,7 @@ export function createDemoServer({
     ...openPanelEndpoints(sessions, panels),
     ...pictureEndpoints(organisations),
     ...pageEndpoints(organisations, sessions),
+    ...codePages(organisations, panels),
     ...usageEndpoints(organisations),
   })
   const find = createRouter<Endpoints[string]>({

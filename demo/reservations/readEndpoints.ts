@@ -30,8 +30,10 @@ export const reservationReads: Endpoints = {
   'webapi/reservations/loadreservationoccurrence': (call) => {
     const { body } = call
     const reservation = findReservation(call, body.text('reservationid'))
+    // The year 1 stands for the whole series, 1970 for a link that names no date.
+    if (Date.parse(body.text('occurrencedate')) < Date.UTC(1900))
+      return seriesRecord(reservation, readerOf(call))
     const date = body.time('occurrencedate')
-    if (!date && body.text('occurrencedate')) return seriesRecord(reservation, readerOf(call))
     return occurrenceRecord(occurrenceOn(reservation, date, [zoneOf(call)]), readerOf(call))
   },
 

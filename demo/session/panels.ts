@@ -113,6 +113,8 @@ export function panelEndpoints(panels: Panels): Endpoints {
 function codeFor({ organisation, me, session }: Call, location: number) {
   const place = organisation.places.get(location)
   if (!place) throw notFound('This code belongs to no place here. Please scan another one.')
+  // A whole building or floor: there is nothing to do with it.
+  if (place.category) return undefined
   const now = Date.now()
   const mine = organisation.book
     .holders([location], now, now + CHECK_IN_LEAD)

@@ -17,6 +17,7 @@ async function follow(query: string) {
       openLink: (url) => places.push(url),
       reInitializeApp() {},
       logout: async () => {},
+      actionUrl: null,
       takeActionUrl: () => null,
     }),
   })

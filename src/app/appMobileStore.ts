@@ -37,7 +37,7 @@ const cachingServices = [
 
 /** Runs the start-up, and moves the whole application afterwards. */
 export const useAppMobileStore = defineStore('app-mobile', () => {
-  let actionUrl: string | null = null
+  const actionUrl = shallowRef<string | null>(null)
   let listensForLinks = false
 
   const load = (name: Load) =>
@@ -101,7 +101,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     const link = storedRestoreLink()
     const page = recognise(link)
     if (!page && !link.startsWith('fennoro://')) throw new Error('There is no page to restore')
-    if (!page) actionUrl = link
+    if (!page) actionUrl.value = link
     const former = currentRouteName()
     try {
       await open(page ?? agenda)
@@ -138,8 +138,8 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   }
 
   function takeActionUrl() {
-    const url = actionUrl
-    actionUrl = null
+    const url = actionUrl.value
+    actionUrl.value = null
     return url
   }
 
@@ -158,6 +158,8 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
       console.error(error)
       return
     }
+    // It was for whoever was signed in.
+    actionUrl.value = null
     resetAllCaches()
   }
 
@@ -187,6 +189,10 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     cancelLoading: () => statechart.send({ type: 'CANCEL_LOADING' }),
     resetPath: () => statechart.send({ type: 'RESET_PATH' }),
     openLink,
+    /** Held back until its page is there, which would close what the link opens. */
+    actionUrl: computed(() =>
+      state.value.matches({ authenticated: { loaded: 'transitioned' } }) ? actionUrl.value : null,
+    ),
     takeActionUrl,
     reInitializeApp: resetAllCaches,
     logout,

@@ -70,7 +70,7 @@ export const signedInRoutes: RouteRecordRaw[] = [
         () => import('@/live-view/LiveViewPage.vue'),
       ),
       withChat('authenticated.scheduler', 'scheduler'),
-      { path: 'scan', name: 'authenticated.scan', component: notBuilt },
+      { path: 'scan', name: 'authenticated.scan', component: () => import('@/scan/ScanPage.vue') },
       withChat('authenticated.book', 'book', () => import('@/book/BookPage.vue')),
       {
         path: 'reservation-form',

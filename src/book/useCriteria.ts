@@ -5,7 +5,7 @@ import { zonedWallClockToUtc } from '@/core/dates/dates'
 import { FORM_FIELD_CODES, SEARCH_FILTER_KEYS } from '@/core/formCodes'
 import type { Attendee } from '@/core/records/attendee'
 import { isSame } from '@/core/records/recordCopy'
-import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useLocationFiltersStore } from '@/places/locationFiltersStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { ianaZone } from '@/profile/ianaZone'
@@ -13,6 +13,7 @@ import { useSettingsStore } from '@/profile/settingsStore'
 import type { StoredFilter } from '@/profile/storedFilter'
 import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
+import { reservationInProgress } from '@/reservations/reservationInProgress'
 import { copyReservation } from '@/scripts/copyReservation'
 import { useIntlStore } from '@/session/intlStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
@@ -110,21 +111,7 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
 
   function draft() {
     const given = existing()
-    if (given) return copyReservation(toRaw(given))
-    const data = newReservation.reservationDataFromContext()
-    const startdate = data.startdate ?? new Date()
-    const enddate = data.enddate ?? startdate
-    const zone = ianaZone(data.timezone)
-    return toTrackedReservation(
-      {
-        ...data,
-        startdate,
-        enddate,
-        utcstartdate: zonedWallClockToUtc(startdate, zone),
-        utcenddate: zonedWallClockToUtc(enddate, zone),
-      },
-      settings.fields,
-    )
+    return given ? copyReservation(toRaw(given)) : reservationInProgress()
   }
 
   /** Takes over the booking in progress, as the way into it has written it. */

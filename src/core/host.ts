@@ -47,7 +47,9 @@ export interface AppControl {
   /** Runs every start-up load again, after a change of language or zone. */
   reInitializeApp: () => void
   logout: () => Promise<void>
-  /** The link of the custom scheme that opened the application; once, and then null. */
+  /** A link of the custom scheme that was opened and that nobody has taken yet. */
+  readonly actionUrl: string | null
+  /** Answers it once, and then null. */
   takeActionUrl: () => string | null
 }
 
@@ -74,6 +76,7 @@ const nobody: Host = {
     openLink: () => {},
     reInitializeApp: () => {},
     logout: async () => {},
+    actionUrl: null,
     takeActionUrl: () => null,
   }),
 }

@@ -3,6 +3,7 @@ import { computed, shallowRef, toValue } from 'vue'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
+import type { ActionOutcome } from './reservationSummaryMachine'
 import type { RefreshPage } from './useActionRun'
 
 export const SUMMARY_SLIDE_UP = 'SUMMARY_SLIDE_UP'
@@ -11,11 +12,19 @@ export const ATTENDEES_SLIDE_UP = 'ATTENDEES_SLIDE_UP'
 export const LOCATIONS_SLIDE_UP = 'LOCATIONS_SLIDE_UP'
 export const NOTES_SLIDE_UP = 'NOTES_SLIDE_UP'
 
+/** A button that does something with the reservation. */
+interface Way {
+  text: string
+  run: () => Promise<ActionOutcome | 'left'>
+}
+
 /** The page below, as far as its reservation's panels need it. */
 interface Source {
   /** Without an id once it is gone. */
   reservation: ReservationOccurrence | (() => ReservationOccurrence)
   refreshPage?: RefreshPage
+  /** What the person has come for, as long as it is possible: it stands out. */
+  wanted?: () => Way | undefined
 }
 
 /** The reservation that people look at closely, in the panels that `ReservationPanels` draws. */
@@ -27,9 +36,14 @@ export const useReservationPanelsStore = defineStore('reservation-panels', () =>
   })
 
   /** From one panel to the next, the same reservation stays with the page that it came from. */
-  function open(panel: string, about: Source['reservation'], refreshPage?: RefreshPage) {
+  function open(
+    panel: string,
+    about: Source['reservation'],
+    refreshPage?: RefreshPage,
+    wanted?: Source['wanted'],
+  ) {
     if (refreshPage || toValue(about) !== reservation.value)
-      source.value = { reservation: about, refreshPage }
+      source.value = { reservation: about, refreshPage, wanted }
     const navigator = useSlideUpNavigatorStore()
     navigator.remove(panel)
     navigator.push(panel)
@@ -39,5 +53,10 @@ export const useReservationPanelsStore = defineStore('reservation-panels', () =>
     source.value = undefined
   })
 
-  return { reservation, refreshPage: async () => source.value?.refreshPage?.(), open }
+  return {
+    reservation,
+    wanted: computed(() => source.value?.wanted?.()),
+    refreshPage: async () => source.value?.refreshPage?.(),
+    open,
+  }
 })

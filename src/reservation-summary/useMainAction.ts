@@ -16,11 +16,14 @@ export function useMainAction(
   { refreshPage, close }: { refreshPage: RefreshPage; close: () => unknown },
 ) {
   const summary = useReservationSummaryStore()
+  const panels = useReservationPanelsStore()
   const { isRunning, run } = useActionRun(refreshPage)
 
   const cta = computed(() => {
     const { terminated, utcenddate, enddate } = reservation()
     const isOver = terminated || (utcenddate ?? (enddate as Date)) <= useServerClockStore().utcnow
+    const wanted = panels.reservation === reservation() && panels.wanted
+    if (wanted) return { type: undefined, text: wanted.text, fn: wanted.run }
     return isOver
       ? { type: CTA_TYPES.CLOSE, text: useIntlStore().t('common.close') }
       : summary.reservationMainCTA(reservation())
@@ -29,8 +32,7 @@ export function useMainAction(
   async function act() {
     const { fn, type } = cta.value
     if (fn) await run(fn)
-    else if (type === CTA_TYPES.ATTENDANCE)
-      useReservationPanelsStore().open(LOCATIONS_SLIDE_UP, reservation())
+    else if (type === CTA_TYPES.ATTENDANCE) panels.open(LOCATIONS_SLIDE_UP, reservation())
     else close()
   }
 

@@ -47,6 +47,7 @@ beforeEach(async () => {
     app: () => ({
       resetPath() {},
       openLink() {},
+      actionUrl: null,
       takeActionUrl: () => null,
       reInitializeApp,
       logout: async () => {},

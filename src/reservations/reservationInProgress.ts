@@ -1,0 +1,23 @@
+import { zonedWallClockToUtc } from '@/core/dates/dates'
+import { toTrackedReservation } from '@/core/records/reservation'
+import { ianaZone } from '@/profile/ianaZone'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useNewReservationStore } from './newReservationStore'
+
+/** A new reservation with all that is known of the booking in progress. */
+export function reservationInProgress() {
+  const data = useNewReservationStore().reservationDataFromContext()
+  const startdate = data.startdate ?? new Date()
+  const enddate = data.enddate ?? startdate
+  const zone = ianaZone(data.timezone)
+  return toTrackedReservation(
+    {
+      ...data,
+      startdate,
+      enddate,
+      utcstartdate: zonedWallClockToUtc(startdate, zone),
+      utcenddate: zonedWallClockToUtc(enddate, zone),
+    },
+    useSettingsStore().fields,
+  )
+}

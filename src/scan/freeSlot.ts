@@ -1,0 +1,16 @@
+import type { TimeSlot } from '@/core/dates/timeSlots'
+
+/** The wanted time, or as much time as soon as nobody else is there. */
+export function freeSlot(
+  { startTime, endTime }: TimeSlot,
+  taken: readonly { start: Date; end: Date }[],
+): TimeSlot {
+  if (!startTime || !endTime) return { startTime, endTime }
+  const length = endTime.getTime() - startTime.getTime()
+  let start = startTime.getTime()
+  for (const hold of taken.toSorted((a, b) => a.start.getTime() - b.start.getTime())) {
+    if (hold.start.getTime() >= start + length) break
+    start = Math.max(start, hold.end.getTime())
+  }
+  return { startTime: new Date(start), endTime: new Date(start + length) }
+}
