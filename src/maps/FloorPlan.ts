@@ -14,6 +14,7 @@ import type { ColleagueMarker } from './colleagueMarker'
 import type { LayerStyle } from './layerStyles'
 import { isDark, readMapColours } from './mapColours'
 import { MarkPainter, markSizes, pixelRatio, type Objection, type Pin } from './MarkPainter'
+import { MarkSheet, type Painting } from './MarkSheet'
 import { placeAt, placesOnPlan, spacingOf, type PlaceOnPlan } from './placesOnPlan'
 import type { Plan } from './plan'
 
@@ -53,6 +54,8 @@ const MOVE = 250
 const INTO_VIEW = { animation: { duration: MOVE } }
 /** From the middle of a place to the tip of what stands above it, in pixels. */
 const POST_HEIGHT = 24
+/** What changes the marks of places, and not only what stands above them. */
+const PLACE_STYLES = ['availability', 'location_icon'] as const
 /** From the lowest, above the picture. */
 const ORDER = { places: 1, scripts: 2, found: 3, people: 4 }
 
@@ -72,7 +75,16 @@ export class FloorPlan {
   private readonly post: Overlay
   private readonly postSize = new ResizeObserver(() => this.post.panIntoView(INTO_VIEW))
   private readonly found: Layer
-  private readonly above = canvasLayer(ORDER.people, (sheet) => this.paintPeople(sheet))
+  private readonly marks = new MarkSheet({
+    zIndex: ORDER.places,
+    reach: 24,
+    paint: (painting) => this.paintPlaces(painting),
+  })
+  private readonly above = new MarkSheet({
+    zIndex: ORDER.people,
+    reach: 72,
+    paint: (painting) => this.paintPeople(painting),
+  })
   private readonly ground = document.createElement('div')
   private ring = document.createElement('div')
   private picture = new Image()
@@ -107,9 +119,9 @@ export class FloorPlan {
       interactions: defaultInteractions({ onFocusOnly: false }),
       layers: [
         new Layer({ render: (frame) => this.placePicture(frame) }),
-        canvasLayer(ORDER.places, (sheet) => this.paintPlaces(sheet)),
+        this.marks.layer,
         this.found,
-        this.above,
+        this.above.layer,
       ],
       overlays: [this.post],
     })
@@ -134,6 +146,10 @@ export class FloorPlan {
     this.spacing = spacingOf(places)
     this.pointedAt = undefined
     this.keepLayers([])
+    const extent = createEmpty()
+    for (const place of places) extend(extent, place.extent)
+    this.marks.setExtent(extent)
+    this.above.setExtent(extent)
     if (picture !== this.picture) {
       this.picture = picture
       this.showWhole()
@@ -142,19 +158,26 @@ export class FloorPlan {
   }
 
   setOccupied(ids: ReadonlySet<number> | undefined) {
+    const { occupied } = this
     this.occupied = ids
-    this.map.render()
+    if (!occupied || !ids) return this.marks.repaint()
+    for (const { id, extent } of this.places.values())
+      if (occupied.has(id) !== ids.has(id)) this.marks.repaint(extent)
   }
 
   setColleagues(markers: readonly ColleagueMarker[]) {
     this.people = new Map(markers.map((marker) => [marker.locationid, marker]))
+    this.marks.repaint()
     this.showAbove()
   }
 
   setMarks(styles: readonly LayerStyle[]) {
     const idsOf = (wanted: LayerStyle['id']) =>
       styles.flatMap(({ id, locations = [] }) => (id === wanted ? locations : []))
-    this.marked = new Set(styles.map(({ id }) => id))
+    const marked = new Set(styles.map(({ id }) => id))
+    const isSame = PLACE_STYLES.every((id) => marked.has(id) === this.marked.has(id))
+    this.marked = marked
+    if (!isSame) this.marks.repaint()
     const [pointedAt] = idsOf('overlay')
     this.pins = (['location_current', 'location_selected'] as const).flatMap((kind) =>
       idsOf(kind)
@@ -180,16 +203,16 @@ export class FloorPlan {
 
   /** An empty canvas would cost as much as a full one. */
   private showAbove() {
-    this.above.setVisible(this.people.size + this.pins.length > 0)
-    this.map.render()
+    this.above.layer.setVisible(this.people.size + this.pins.length > 0)
+    this.above.repaint()
   }
 
   /** Removes what administrators' layers show, but for those with these keys. */
   keepLayers(keys: readonly string[]) {
     for (const [key, layer] of this.layers) if (!keys.includes(key)) this.map.removeLayer(layer)
-    for (const shown of [this.layers, this.objections])
-      for (const key of shown.keys()) if (!keys.includes(key)) shown.delete(key)
-    this.map.render()
+    for (const key of this.layers.keys()) if (!keys.includes(key)) this.layers.delete(key)
+    for (const key of this.objections.keys())
+      if (!keys.includes(key) && this.objections.delete(key)) this.marks.repaint()
   }
 
   /** Shows a layer of ol's own in place of the former one with this key. */
@@ -204,13 +227,14 @@ export class FloorPlan {
   /** Marks the places at which a rule objects, by their ids. */
   showObjections(key: string, objections: ReadonlyMap<number, Objection>) {
     this.objections.set(key, objections)
-    this.map.render()
+    this.marks.repaint()
   }
 
   /** After a change of the theme. */
   recolour() {
     this.painter = this.makePainter()
-    this.map.render()
+    this.marks.repaint()
+    this.above.repaint()
   }
 
   setWheelZoom(isOn: boolean) {
@@ -264,37 +288,36 @@ export class FloorPlan {
   private makePainter() {
     this.ground.classList.toggle('is-dark', isDark())
     const { fontFamily } = getComputedStyle(document.body)
-    return new MarkPainter(readMapColours(), fontFamily, () => this.map.render())
+    return new MarkPainter(readMapColours(), fontFamily, () => this.above.repaint())
   }
 
   private sizesAt(resolution: number) {
     return markSizes(this.spacing / resolution)
   }
 
-  private paintPlaces({ context, toPixel, isSeen, resolution }: Sheet) {
+  private paintPlaces({ context, toPixel, isWanted, resolution }: Painting) {
     const { radius } = this.sizesAt(resolution)
     for (const objections of this.objections.values()) {
       for (const [id, kind] of objections) {
         const place = this.places.get(id)
-        if (!place) continue
+        if (!place || !isWanted(place.extent)) continue
         const corners = place.corners.map(toPixel)
         this.painter.objection(context, toPixel(place.middle), corners, kind, radius)
       }
     }
     if (!this.canPick()) return
     const saysFree = this.marked.has('availability') && this.occupied
-    for (const { id, middle, corners, holdsOthers } of this.places.values()) {
+    for (const { id, middle, corners, extent, holdsOthers } of this.places.values()) {
       // What holds further places leaves it to them to say what is free.
-      if (holdsOthers) continue
+      if (holdsOthers || !isWanted(extent)) continue
       const state = saysFree ? (saysFree.has(id) ? 'taken' : 'free') : 'plain'
       if (corners.length) this.painter.room(context, corners.map(toPixel), state)
-      const at = toPixel(middle)
       // A face takes the place of the mark.
-      if (isSeen(at) && !this.people.has(id)) this.painter.place(context, at, state, radius)
+      if (!this.people.has(id)) this.painter.place(context, toPixel(middle), state, radius)
     }
   }
 
-  private paintPeople({ context, toPixel, resolution }: Sheet) {
+  private paintPeople({ context, toPixel, resolution }: Painting) {
     const { radius, face } = this.sizesAt(resolution)
     for (const person of this.people.values()) {
       const place = this.places.get(person.locationid)
@@ -383,45 +406,6 @@ export class FloorPlan {
     const farthest = PICK_TOLERANCE * resolution
     return placeAt([...this.places.values()], coordinate, { mark, farthest })
   }
-}
-
-interface Sheet {
-  context: CanvasRenderingContext2D
-  resolution: number
-  toPixel: (coordinate: Coordinate) => Coordinate
-  /** Whether a mark there would show. */
-  isSeen: (pixel: Coordinate) => boolean
-}
-
-/**
- * Painted anew with each frame. For marks that are all alike, this takes a fraction of the time of
- * ol's vector layers.
- */
-function canvasLayer(zIndex: number, paint: (sheet: Sheet) => void) {
-  // In an element of its own, as ol would otherwise paint its next layer on the same canvas.
-  const element = document.createElement('div')
-  element.className = 'floor-plan-marks'
-  const canvas = element.appendChild(document.createElement('canvas'))
-  const context = canvas.getContext('2d')
-
-  function render({ size, pixelRatio, coordinateToPixelTransform, viewState }: FrameState) {
-    const [width = 0, height = 0] = size
-    const [across, down] = [Math.round(width * pixelRatio), Math.round(height * pixelRatio)]
-    if (canvas.width !== across || canvas.height !== down)
-      Object.assign(canvas, { width: across, height: down })
-    if (!context) return element
-    context.setTransform(1, 0, 0, 1, 0, 0)
-    context.clearRect(0, 0, across, down)
-    context.scale(pixelRatio, pixelRatio)
-    paint({
-      context,
-      resolution: viewState.resolution,
-      toPixel: (coordinate) => apply(coordinateToPixelTransform, [...coordinate]),
-      isSeen: ([x = 0, y = 0]) => x > -20 && y > -20 && x < width + 20 && y < height + 20,
-    })
-    return element
-  }
-  return new Layer({ render, zIndex })
 }
 
 function withMotion(duration: number) {

@@ -55,8 +55,12 @@ const colours = {
 /** What the marks show at a point; a taken place is hollow. */
 function markAt(map: Locator, x: number, y: number) {
   const canvas = map.element().querySelector<HTMLCanvasElement>('.floor-plan-marks canvas')
-  const ratio = (canvas?.width ?? 0) / WIDTH
-  const data = canvas?.getContext('2d')?.getImageData(x * ratio, y * ratio, 1, 1).data
+  const plan = map.element().getBoundingClientRect()
+  const { left = 0, top = 0, width = 1 } = canvas?.getBoundingClientRect() ?? {}
+  const ratio = (canvas?.width ?? 0) / width
+  const across = (plan.left + x - left) * ratio
+  const down = (plan.top + y - top) * ratio
+  const data = canvas?.getContext('2d')?.getImageData(across, down, 1, 1).data
   // What is half transparent comes back a little rounded.
   const isNear = (known: number[]) =>
     known.every((value, index) => Math.abs(value - (data?.[index] ?? -9)) <= 3)
@@ -201,6 +205,18 @@ test('the newest layers win, and one that fails harms no other', async () => {
 
   props.runnableLayers = []
   await expect.poll(() => map.element().querySelector('.ol-layer')).toBeNull()
+})
+
+test('places far from each other are marked wherever the plan is moved', async () => {
+  // Above the middle lies more than below it.
+  const near = { autoZoomLocations: [7], maxAutoZoom: 4, availability: [] }
+  const { map, props } = await showMap(near)
+  await expect.poll(() => markAt(map, 150, 115)).toBe('free')
+  props.autoZoomLocations = [8]
+  await expect.poll(() => markAt(map, 150, 115)).toBe('none')
+  await expect.poll(() => markAt(map, 150, 115)).toBe('free')
+  props.availability = [{ locationid: 8 }]
+  await expect.poll(() => markAt(map, 150, 121)).toBe('halo')
 })
 
 test('a plan turns with the phone, back to what it was about', async () => {

@@ -35,6 +35,7 @@ function within(value: number, least: number, most: number) {
 export class MarkPainter {
   private readonly stamps = new Map<string, HTMLCanvasElement>()
   private readonly pictures = new Map<string, HTMLImageElement>()
+  private readonly ratio = pixelRatio()
 
   constructor(
     private readonly colours: MapColours,
@@ -157,7 +158,7 @@ export class MarkPainter {
     width: number,
     paint: (context: Context) => void,
   ) {
-    const ratio = pixelRatio()
+    const { ratio } = this
     const pixels = Math.ceil(width * ratio)
     let stamp = this.stamps.get(look)
     if (!stamp) {
