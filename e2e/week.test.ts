@@ -24,6 +24,8 @@ async function goTo(page: Page, day: Date) {
 test('somebody plans a Thursday in the office, and then stays at home', async ({ page }, {
   project,
 }) => {
+  // A whole morning's planning in one go.
+  test.slow()
   await openSignedIn(page)
   await page.getByRole('link', { name: 'Week view' }).click()
   const day = thursdayIn(project.name === 'phone' ? 3 : 4)
