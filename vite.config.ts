@@ -3,6 +3,7 @@ import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import { playwright } from '@vitest/browser-playwright'
 import { configDefaults, defineConfig, type TestProjectInlineConfiguration } from 'vitest/config'
+import { phonePage } from './demo/phone/phonePagePlugin.ts'
 import { demoServer } from './demo/vitePlugin.ts'
 import { findChromium } from './tools/chromium.ts'
 import { compressed } from './tools/compressedPlugin.ts'
@@ -26,7 +27,16 @@ export default defineConfig(({ command }) => ({
   // Every component here is a setup function; Vue's older form would only weigh on the first page.
   define: { __VUE_OPTIONS_API__: false },
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  plugins: [vue(), tailwindcss(), icons(), startPages(), texts(), demoServer(), compressed()],
+  plugins: [
+    vue(),
+    tailwindcss(),
+    icons(),
+    startPages(),
+    phonePage(),
+    texts(),
+    demoServer(),
+    compressed(),
+  ],
   server: { port: Number(process.env.PORT ?? 8080), strictPort: true },
   build: {
     target: 'es2022',

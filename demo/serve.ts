@@ -100,6 +100,7 @@ export function greeting(port: number) {
   Organisation  sso, for single sign-on
   Mail          http://localhost:${port}/demo/mail
   Codes         http://localhost:${port}/demo/codes
+  Phone         http://localhost:${port}/demo/phone
   Usage         http://localhost:${port}/demo/usage
 `
 }

@@ -16,6 +16,7 @@ import { colleagueEndpoints } from './people/colleagues'
 import { groupEndpoints, groupViews } from './people/groupEndpoints'
 import { peopleEndpoints, peopleViews } from './people/peopleEndpoints'
 import { workStatusEndpoints } from './people/workStatus'
+import { phonePages } from './phone/phonePages'
 import { pictureEndpoints } from './pictures'
 import { placeEndpoints, placeViews } from './places/placeEndpoints'
 import { reportEndpoints } from './reports'
@@ -65,6 +66,7 @@ export function createDemoServer({
     ...pictureEndpoints(organisations),
     ...pageEndpoints(organisations, sessions),
     ...codePages(organisations, panels),
+    ...phonePages(organisations),
     ...usageEndpoints(organisations),
   })
   const find = createRouter<Endpoints[string]>({

@@ -151,8 +151,14 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   }
 
   async function logout() {
+    const authkit = useAuthkitStore()
+    // A phone must not check in who has left it.
+    if (!authkit.isWeb)
+      await import('@/check-in/phoneOnly')
+        .then(({ endAutoCheckIn }) => endAutoCheckIn())
+        .catch(console.error)
     try {
-      await useAuthkitStore().doLogout()
+      await authkit.doLogout()
     } catch (error) {
       // A dialog tells it, for as long as it is so.
       console.error(error)
