@@ -90,6 +90,23 @@ resolve(dataloader_data.filter(function (id) { return features[id] }).map(functi
       },
     ],
   },
+  {
+    guid: 'find-a-colleague',
+    name: 'Find a colleague',
+    dataloadercode: `//openlayers
+resolve([])`,
+    sections: [
+      {
+        sourcecode: `var stroke = new ol.Stroke({ color: '#d0498a', width: 3 })
+var style = new ol.Style({ image: new ol.CircleStyle({ radius: 18, stroke: stroke }) })
+resolve(dataloader_data.filter(function (id) { return features[id] }).map(function (id) {
+  var ring = features[id].clone()
+  ring.setStyle(style)
+  return ring
+}))`,
+      },
+    ],
+  },
 ]
 
 /** One of them names a report that was deleted. */
@@ -99,7 +116,7 @@ const reportLayers = ['last-visit', 'deleted', 'unfinished', 'newcomer', 'endles
 const platforms = [1, 2, 4]
 
 export const layers: RunnableLayer[] = [
-  ...[...reportLayers, 'standing-desks'].map((guid) => ({
+  ...[...reportLayers, 'standing-desks', 'find-a-colleague'].map((guid) => ({
     guid,
     name: reports.find((report) => report.guid === guid)?.name,
     layertype: 3,
@@ -107,6 +124,7 @@ export const layers: RunnableLayer[] = [
     visible: true,
     enabled: true,
     platforms,
+    nodatamsg: guid === 'find-a-colleague' ? 'They have no place at that time.' : undefined,
   })),
   {
     guid: 'long-events',

@@ -196,10 +196,10 @@ export function useBookMap(booking: Booking) {
   /** The newest choice wins over one whose place is still being looked up. */
   let latest: symbol | undefined
   /** Brings a place into view. */
-  async function highlight({
-    locationid,
-    colleague,
-  }: { locationid: number } & Partial<ColleagueAtPlace>) {
+  async function highlight(
+    { locationid, colleague }: { locationid: number } & Partial<ColleagueAtPlace>,
+    isColleague = !!colleague,
+  ) {
     const mine = (latest = Symbol())
     const group = groups.value.find(({ id }) => id === locationid)
     if (group?.directfloorplan && group.floorplanid) return enter(group)
@@ -214,10 +214,10 @@ export function useBookMap(booking: Booking) {
     const spot: Spot = {
       floorplanId: place?.floorplanid || undefined,
       locationId: locationid,
-      isColleague: !!colleague,
+      isColleague,
     }
     if (colleague) visited.value = colleague
-    const owner = colleague && ownerOf(spot.floorplanId)
+    const owner = isColleague && ownerOf(spot.floorplanId)
     if (!isOpen.value) open(spot)
     else if (owner && owner.id !== booking.wishes.scope) enter(owner, spot)
     else if (spot.floorplanId) send({ type: 'SHOW', ...spot })
@@ -259,6 +259,8 @@ export function useBookMap(booking: Booking) {
     hasFailed: computed(() => snapshot.value.matches({ shown: 'failed' })),
     retry: () => send({ type: 'RETRY' }),
     locationId,
+    /** Somebody was just found there. */
+    isColleague: computed(() => !!context.value.isColleague),
     placeOf,
     sites,
     taken: free.taken,
