@@ -98,6 +98,15 @@ test('a card offers what to do now, and its panels are about its reservation', a
   await expect.element(page.getByRole('dialog')).toHaveTextContent('Quarterly budget review')
 })
 
+test('a day that is over shows what it held', async () => {
+  useHeaderDateManagerStore().setDate(addDays(new Date(now), -1))
+  const history = page.getByRole('button', { name: 'History' })
+  await expect.element(history).toHaveAttribute('aria-expanded', 'true')
+  await expect.element(page.getByRole('group', { name: 'Earlier reservations' })).toBeVisible()
+  await history.click()
+  await expect.element(history).toHaveAttribute('aria-expanded', 'false')
+})
+
 test('what runs stays at hand on other days', async () => {
   const bar = page.getByRole('complementary')
   await expect.element(bar).not.toBeInTheDocument()

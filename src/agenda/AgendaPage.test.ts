@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, Suspense } from 'vue'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { convertDateToASPNET } from '@/core/dates/dates'
@@ -49,6 +49,8 @@ function showPage() {
 }
 
 beforeEach(async () => {
+  // Before all meetings of the day.
+  vi.useFakeTimers({ now: new Date().setHours(8), toFake: ['Date'] })
   await serveDemo()
 })
 

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, reactive, shallowRef, toRaw, watch } from 'vue'
+import { computed, reactive, shallowReactive, shallowRef, toRaw, watch } from 'vue'
 import { isSameDate } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
@@ -139,10 +139,17 @@ export const useAgendaStore = defineStore('agenda', () => {
     ...new Set(day.flatMap(({ locations }) => locations)),
   ])
 
+  /** Places with all that is to be known of where they are. */
+  const placesRead = shallowReactive(new Set<number>())
+
   /** Pages name the places, and a desk of one's own is told by its kind. */
   function loadPlaces() {
     const { loadAllParents } = useLocationInfoStore()
-    for (const id of reservationLocationIds.value) loadAllParents(id).catch(console.error)
+    for (const id of reservationLocationIds.value) {
+      loadAllParents(id)
+        .catch(console.error)
+        .finally(() => placesRead.add(id))
+    }
   }
 
   function getReservationById(id: string) {
@@ -252,6 +259,7 @@ export const useAgendaStore = defineStore('agenda', () => {
       },
     }),
 
+    placesRead,
     getCachedLocationInfo,
     getLocationHierarchy,
     getAllowUserDirections,

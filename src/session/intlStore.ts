@@ -72,7 +72,9 @@ export const useIntlStore = defineStore('intl', () => {
 
   function setLocale(locale: string) {
     locales.value = [locale]
-    setDateFormatLocale(locale)
+    // English alone would put the month first, for everybody.
+    const own = navigator.language
+    setDateFormatLocale(locale === 'en' && own.startsWith('en-') ? own : locale)
   }
 
   /** The language itself when it is offered, else the browser's, else English. */
