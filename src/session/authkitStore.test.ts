@@ -130,6 +130,15 @@ test('an unknown organisation leads back to the entry domain, and a link to it i
   expect(authkit.lookupMessage).toBe('')
 })
 
+test('an address where nobody answers is called unknown', async () => {
+  serve('LoginPreLoaded', unreachable)
+  const authkit = useAuthkitStore()
+  authkit.start()
+  await expectForm(authkit)
+  authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'nowhere.example' })
+  await vi.waitFor(() => expect(authkit.lookupMessage).toBe('We can’t find this organisation'))
+})
+
 test('a server out of reach keeps the session waiting for another try', async () => {
   await signIn()
   serve('ValidateLoginToken', unreachable)

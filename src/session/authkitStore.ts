@@ -16,7 +16,7 @@ import { useIntlStore } from './intlStore'
 import { entryDomainOf, keepRestoreLink, readLaunchLink } from './launchLink'
 import { readIsIosSafari, readPlatform } from './platform'
 import { checkPanelConfirmation, checkPanelRegistration } from './roomPanel'
-import { namesServer, safeAddress, signOnAddress } from './servers'
+import { isKnownServer, namesServer, safeAddress, signOnAddress } from './servers'
 import {
   signInMachine,
   type LoginAnswer,
@@ -217,8 +217,15 @@ export const useAuthkitStore = defineStore('authkit', () => {
   /** Looks up where an entry domain or an e-mail address is at home, and chooses that server. */
   async function loginPreload({ entryDomain }: { entryDomain: string }) {
     if (namesServer(entryDomain)) {
+      const isKnown = isKnownServer(entryDomain)
       setDbToken(entryDomain)
-      preloginData.value = await signIn.loginPreload(entryDomain)
+      try {
+        preloginData.value = await signIn.loginPreload(entryDomain)
+      } catch (error) {
+        // Where nobody has ever answered, the address is more likely wrong than the server down.
+        if (error instanceof Error && !isKnown) throw { status: 404 }
+        throw error
+      }
     } else {
       const { data, url } = await signIn.loginPreloadUsingServersList(entryDomain)
       setDbToken(data.PreferredEntryUrl || url)
