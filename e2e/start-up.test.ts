@@ -11,6 +11,19 @@ async function setFlags(page: Page, flags: Record<string, string>) {
 
 const retry = { name: 'Try again' }
 
+test('the start page asks for the session and fetches what follows, nothing twice', async ({
+  page,
+}) => {
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname))
+  await openSignedIn(page)
+  await expect(page.getByRole('main')).toBeVisible()
+  for (const path of [/ValidateLoginToken$/, /signed-in-/])
+    expect(asked.filter((each) => path.test(each))).toHaveLength(1)
+  // The application has taken up the answer.
+  expect(await page.evaluate(() => 'sessionCheck' in window)).toBe(false)
+})
+
 test('failed loads are told once and tried again together', async ({ page }) => {
   await page.route('**/GetFeatureFlags', (route) => route.abort(), { times: 1 })
   await page.route('**/GetLookAndFeel', (route) => route.fulfill({ status: 503 }), { times: 1 })

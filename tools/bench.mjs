@@ -4,16 +4,18 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
-import { measureAgendaLoad, measureSignInLoad } from './bench/measureLoad.mjs'
+import { measureAgendaLoad, measureAgendaReload, measureSignInLoad } from './bench/measureLoad.mjs'
 import { measureFloorPlan } from './bench/measureFloorPlan.mjs'
 import { measureBooking, measureManyPlaces } from './bench/measureBooking.mjs'
 import { measureLongDay } from './bench/measureLongDay.mjs'
+import { serveCompressed } from './bench/serveCompressed.mjs'
 import { importSource, root } from './importSource.mjs'
 
 /** Each takes the client's address and folder and a way to open a browser, and answers figures by their names. */
 const measures = {
   'Sign-in form on a slow phone': measureSignInLoad,
   'Agenda on a slow phone, signed in': measureAgendaLoad,
+  'The same with everything cached': measureAgendaReload,
   'Day of 1,000 reservations, on a phone’s processor': measureLongDay,
   'Search for a place on a slow phone': measureBooking,
   'Search among 5,000 places, on a phone’s processor': measureManyPlaces,
@@ -24,23 +26,24 @@ const { listen } = await importSource('demo/serve.ts')
 const { findChromium } = await importSource('tools/chromium.ts')
 const { chromium } = await import('@playwright/test')
 
-const outDir = mkdtempSync(join(tmpdir(), 'bench-'))
+const folder = mkdtempSync(join(tmpdir(), 'bench-'))
+const outDir = join(folder, 'client')
 const server = await listen(0)
-const servers = [server]
+const front = await serveCompressed(server.port, folder)
+const servers = [server, front]
 try {
   console.log('Building the client …')
   await build({ root, mode: 'demo', logLevel: 'error', build: { outDir, emptyOutDir: true } })
   server.open(outDir)
 
-  const addressOf = ({ port }) => `http://localhost:${port}/apps/mobile/`
-  const address = addressOf(server)
+  const address = `https://localhost:${front.port}/apps/mobile/`
   async function openLarge() {
     const large = await listen(0, undefined, true)
     servers.push(large)
     large.open(outDir)
-    return addressOf(large)
+    return `http://localhost:${large.port}/apps/mobile/`
   }
-  const launch = () => chromium.launch({ executablePath: findChromium() })
+  const launch = () => chromium.launch({ executablePath: findChromium(), args: [front.trust] })
   const wanted = process.argv.slice(2).map((word) => word.toLowerCase())
   for (const [name, measure] of Object.entries(measures)) {
     if (!wanted.every((word) => name.toLowerCase().includes(word))) continue
@@ -52,5 +55,5 @@ try {
   }
 } finally {
   for (const { close } of servers) close()
-  rmSync(outDir, { recursive: true })
+  rmSync(folder, { recursive: true })
 }

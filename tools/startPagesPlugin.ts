@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { join } from 'node:path'
-import type { Plugin } from 'vite'
+import type { Plugin, Rolldown } from 'vite'
 import { contentSecurityPolicy } from './contentSecurityPolicy.ts'
 
 const teamsLibrary = 'https://res.cdn.office.net/teams-js/2.18.0/js/MicrosoftTeams.min.js'
@@ -14,10 +14,20 @@ const teamsLibrary = 'https://res.cdn.office.net/teams-js/2.18.0/js/MicrosoftTea
  */
 export function startPages(): Plugin {
   let root = ''
+  let version = ''
   return {
     name: 'start-pages',
     configResolved(config) {
       root = config.root
+      version = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version
+    },
+    transformIndexHtml: {
+      order: 'pre',
+      handler(page, { server }) {
+        const named = page.replace('%VERSION%', version)
+        // Only a built client has such files.
+        return server ? named.replace('%SIGNED_IN_FILES%', '') : named
+      },
     },
     configureServer(server) {
       server.middlewares.use(async (request, response, next) => {
@@ -35,7 +45,10 @@ export function startPages(): Plugin {
         if (page?.type !== 'asset') return
         const start = Object.values(bundle).find((file) => file.type === 'chunk' && file.isEntry)
         if (start?.type === 'chunk') start.code = compileAtOnce(start.code)
-        page.source = paintFirst(String(page.source))
+        page.source = paintFirst(String(page.source)).replace(
+          '%SIGNED_IN_FILES%',
+          signedInFiles(bundle).join(' '),
+        )
         this.emitFile({
           type: 'asset',
           fileName: 'teams.html',
@@ -50,6 +63,20 @@ export function startPages(): Plugin {
       },
     },
   }
+}
+
+/** What somebody who is signed in needs after the first script. */
+function signedInFiles(bundle: Rolldown.OutputBundle) {
+  const found = new Set<string>()
+  const add = (name: string) => {
+    const file = bundle[name]
+    if (file?.type !== 'chunk' || file.isEntry || found.has(name)) return
+    found.add(name)
+    file.imports.forEach(add)
+  }
+  for (const { type, name, fileName } of Object.values(bundle))
+    if (type === 'chunk' && ['signed-in', 'intl-messageformat'].includes(name)) add(fileName)
+  return [...found]
 }
 
 /**

@@ -7,12 +7,18 @@ export function measureSignInLoad(client) {
 }
 
 /** This meeting always runs, so it is on the first screen whatever the page looks like. */
+const agenda = {
+  selector: 'h1, h2, h3, h4, button, a',
+  text: 'Service design critique',
+  signedIn: true,
+}
+
 export function measureAgendaLoad(client) {
-  return measureLoad(client, {
-    selector: 'h1, h2, h3, h4, button, a',
-    text: 'Service design critique',
-    signedIn: true,
-  })
+  return measureLoad(client, agenda)
+}
+
+export function measureAgendaReload(client) {
+  return measureLoad(client, { ...agenda, wasHere: true })
 }
 
 /** From the address to the element that a person waits for; medians. */
@@ -29,8 +35,8 @@ async function measureLoad(client, wanted) {
   }
 }
 
-async function loadOnce(client, { selector, text, takesTyping, signedIn }) {
-  const { page, devtools, close } = await openPhone(client, { signedIn })
+async function loadOnce(client, { selector, text, takesTyping, ...visitor }) {
+  const { page, devtools, close } = await openPhone(client, visitor)
   try {
     const answers = new Map()
     devtools.on('Network.responseReceived', ({ requestId, response, type }) => {

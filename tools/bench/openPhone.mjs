@@ -1,12 +1,16 @@
 const WAIT = 60_000
 
+/** What the first person's browser keeps, by the client's address. */
+const storages = new Map()
+
 /**
  * A phone that has never seen the client: a slow processor and, unless told otherwise, a slow
- * network. With `signedIn`, its browser still has the first person's session.
+ * network. With `signedIn`, its browser has the first person's session and preferences; with
+ * `wasHere` also the client's files.
  */
 export async function openPhone(
   { address, launch },
-  { signedIn = false, slowNetwork = true } = {},
+  { signedIn = false, wasHere = false, slowNetwork = true } = {},
 ) {
   // A browser of its own each time: nothing is cached, compiled or connected yet.
   const browser = await launch()
@@ -16,14 +20,19 @@ export async function openPhone(
     hasTouch: true,
     // Where the first person lives.
     timezoneId: 'Europe/London',
+    storageState: signedIn ? storages.get(address) : undefined,
+    ignoreHTTPSErrors: true,
   })
-  if (signedIn) {
+  if (signedIn && !storages.has(address)) {
     const { origin } = new URL(address)
     await context.request.post(`${origin}/Services/UsersWS.svc/Login`, {
       data: { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' },
     })
-    await context.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
+    await visit(context, address)
+    storages.set(address, await context.storageState())
   }
+  // Browsers keep compiled scripts from the second visit on.
+  for (let visits = 0; wasHere && visits < 3; visits++) await visit(context, address)
   await context.addInitScript(addFrameWhen)
 
   const page = await context.newPage()
@@ -40,6 +49,21 @@ export async function openPhone(
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   return { page, devtools, close: () => browser.close() }
+}
+
+/** Stays until the preferences are saved. */
+async function visit(context, address) {
+  const page = await context.newPage()
+  await page.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
+  await page.goto(address)
+  await page.getByText('Service design critique').first().waitFor({ timeout: WAIT })
+  await page.waitForTimeout(2000)
+  await page.waitForFunction(
+    () =>
+      localStorage.getItem('profile_hash') &&
+      !Object.keys(localStorage).some((key) => key.startsWith('_upc_')),
+  )
+  await page.close()
 }
 
 /**

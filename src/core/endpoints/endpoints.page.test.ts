@@ -17,7 +17,7 @@ import { saveUserProfile } from './preferences'
 import { checkConflicts, getAction } from './reservationChanges'
 import { getChatHooks, loadRule } from './rules'
 import { getForms, loadUserSettings, saveUserSettings } from './settings'
-import { login } from './signIn'
+import { login, validateToken as validateSession } from './signIn'
 
 const signedOut = host()
 const loginRequired = vi.fn()
@@ -46,6 +46,27 @@ test('a conflict while saving preferences is an answer, not an error', async () 
   serve('SaveUserProfile', 409)
   const profile = { profile_hash: 'a', profile_value: '{}' }
   expect((await saveUserProfile(profile)).status).toBe(409)
+})
+
+test('the session check of the start page serves once, and only for the same question', async () => {
+  const asked = serve('ValidateLoginToken', { userid: 2 })
+  const begin = () => {
+    const answer = Promise.resolve(Response.json({ userid: 1 }))
+    window.sessionCheck = { body: '{"cookieduration":1}', answer }
+  }
+  const question = { token: undefined, timezone: undefined, cookieduration: 1 } as const
+
+  begin()
+  setDbToken(location.origin)
+  expect(await validateSession(question)).toEqual({ userid: 1 })
+  expect(await validateSession(question)).toEqual({ userid: 2 })
+  begin()
+  expect(await validateSession({ ...question, token: 'other' })).toEqual({ userid: 2 })
+  begin()
+  setDbToken('other.example')
+  expect(await validateSession(question)).toEqual({ userid: 2 })
+  expect(asked).toHaveLength(3)
+  expect(window.sessionCheck).toBeUndefined()
 })
 
 test('sign-in sends what was typed without the spaces around it', async () => {

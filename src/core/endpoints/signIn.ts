@@ -80,7 +80,26 @@ export function validateToken(body: {
   timezone?: string
   cookieduration: CookieDuration
 }) {
-  return post<LoginData>('Services/UsersWS.svc/ValidateLoginToken', body)
+  const options = postOptions(body)
+  return request<LoginData>('Services/UsersWS.svc/ValidateLoginToken', {
+    ...options,
+    begun: takeSessionCheck(options.body),
+  })
+}
+
+declare global {
+  interface Window {
+    /** The first validation of the session, which the start page has sent to its own server. */
+    sessionCheck?: { body: string; answer: Promise<Response> }
+  }
+}
+
+/** Once, and only if it asked for the same: a later validation wants a new answer. */
+function takeSessionCheck(body: unknown) {
+  const { sessionCheck } = window
+  delete window.sessionCheck
+  const isSame = sessionCheck?.body === body && HOSTDOMAIN.value === location.origin
+  return isSame ? sessionCheck?.answer : undefined
 }
 
 export function logout(token: string) {

@@ -29,6 +29,8 @@ export interface RequestOptions extends RequestInit {
   isChange?: boolean
   /** Something else than JSON answers nothing, in place of a failure. */
   isLenient?: boolean
+  /** Its answer, when the start page has sent it already. */
+  begun?: Promise<Response>
 }
 
 /** What a refused call rejects with, as the server sent it. */
@@ -138,6 +140,7 @@ export async function send<Answer>(address: string, options: RequestOptions): Pr
 }
 
 function sendRaw(address: string, options: RequestOptions) {
+  if (options.begun) return options.begun
   const signal = AbortSignal.timeout(options.isChange ? PATIENCE.change : PATIENCE.read)
   const headers = Object.entries(options.headers).map(([name, value]): [string, string] => [
     name,
