@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { openSignedIn } from './people'
+import { chooseOrganisation, openSignedIn, signIn } from './people'
 
 /** Opens the application as somebody whose browser still knows them. */
 async function setFlags(page: Page, flags: Record<string, string>) {
@@ -34,6 +34,44 @@ test('failed loads are told once and tried again together', async ({ page }) => 
   await expect(page.getByRole('main')).toBeVisible()
   await expect(dialog).toBeHidden()
   await expect(page).toHaveURL(/#\/settings\/about$/)
+})
+
+test('the agenda doesn’t wait for what only menus and other pages need, and these do', async ({
+  page,
+  isMobile,
+}) => {
+  test.skip(!isMobile, 'Wide pages show such menus around them')
+  let isBroken = true
+  await page.route(/getdata\/forms|km=scheduler|GetMenu/, (route) =>
+    isBroken ? route.abort() : route.continue(),
+  )
+  await openSignedIn(page)
+  await expect(page.getByText('Service design critique').first()).toBeVisible()
+  await expect(page.getByText('Missing translation')).toHaveCount(0)
+  await page.getByRole('button', { name: 'New reservation' }).click()
+  await expect(page.getByRole('alert').first()).toContainText('didn’t load')
+  await expect(page.getByRole('button', { name: 'Book a room' })).toHaveCount(0)
+  await page.evaluate(() => (location.hash = '/week-view'))
+  await expect(page.getByText('The page didn’t open').first()).toBeVisible()
+
+  isBroken = false
+  await page.getByRole('button', retry).last().click()
+  await expect(page.getByRole('button', { name: 'Book a room' }).first()).toBeVisible()
+  await page.evaluate(() => (location.hash = '/week-view?again'))
+  await expect(page).toHaveURL(/week-view/)
+  await expect(page.getByRole('main')).toBeVisible()
+
+  // The parts that are here by now don't wait again, so the next start-up has to.
+  await page.evaluate(() => (location.hash = '/logout'))
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible()
+  isBroken = true
+  await chooseOrganisation(page)
+  await signIn(page)
+  const dialog = page.getByRole('dialog', { name: 'Your account couldn’t be prepared' })
+  await expect(dialog).toBeVisible()
+  isBroken = false
+  await dialog.getByRole('button', retry).click()
+  await expect(page.getByRole('main')).toBeVisible()
 })
 
 test('when not even the agenda opens, there is a way to try again', async ({ page }) => {

@@ -13,6 +13,7 @@ async function follow(query: string) {
   const places: string[] = []
   provideHost({
     app: () => ({
+      ready: async () => {},
       resetPath: () => places.push('launch page'),
       openLink: (url) => places.push(url),
       reInitializeApp() {},

@@ -10,7 +10,7 @@ import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import { featureFlags } from '../../demo/settings/featureFlags'
 import AuthenticatedLayout from './AuthenticatedLayout.vue'
 import { useAppMobileStore } from './appMobileStore'
-import { handlePostLogin, loads } from './signedInServices'
+import { handlePostLogin, loadRest, loads } from './signedInServices'
 
 const phone = 390
 const tablet = 700
@@ -47,7 +47,7 @@ async function showPages(width: number, { flags = {}, login = 'employee' } = {})
       useGuiStore().updateContainer(width, 800)
       await signInToDemo(login)
       await handlePostLogin()
-      await Promise.all(Object.values(loads).map((load) => load()))
+      await Promise.all([loadRest(), ...Object.values(loads).map((load) => load())])
       return () => [h('div', { class: '@container' }, h(RouterView)), h(ModalRoot)]
     },
   })

@@ -6,6 +6,7 @@ import { provideInPlace } from '@/core/provideInPlace'
 import { currentRouteName, fetchPage, go, recognise } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useTeamsStore } from '@/session/teamsStore'
+import { useGuiStore } from '@/ui/guiStore'
 import { appMobileMachine, type Load } from './appMobileMachine'
 import { fetchSignedInParts, type SignedInParts } from './fetchSignedInParts'
 import { navigationTab } from './navigationTab'
@@ -39,10 +40,12 @@ const cachingServices = [
 export const useAppMobileStore = defineStore('app-mobile', () => {
   const actionUrl = shallowRef<string | null>(null)
   let listensForLinks = false
+  let isFirstStart = true
 
   const load = (name: Load) =>
     fromPromise(async () => {
-      await (await fetchSignedInParts()).load(name)
+      const services = await fetchSignedInParts()
+      await services.load(name, isAgendaFirst(services))
     })
 
   const statechart = createActor(
@@ -82,12 +85,23 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     }),
   )
   const state = shallowRef(statechart.getSnapshot())
-  statechart.subscribe((next) => (state.value = next))
+  statechart.subscribe((next) => {
+    const hasJustOpened = next.context.hasOpened && !state.value.context.hasOpened
+    state.value = next
+    // What is on screen is drawn by then.
+    if (hasJustOpened) setTimeout(() => ready().catch(console.warn), 300)
+  })
   onScopeDispose(() => statechart.stop())
 
-  /** Resolves once the loads are done: what signed-in pages stand on is there then. */
+  /** Resolves once the loads are done: what the agenda stands on is there then. */
   async function loaded() {
     await waitFor(statechart, (next) => next.matches({ authenticated: 'loaded' }))
+  }
+
+  /** After that, resolves once the rest is there, on which everything else stands. */
+  async function ready() {
+    if (!statechart.getSnapshot().matches({ authenticated: 'loaded' })) return
+    await (await fetchSignedInParts()).loadRest()
   }
 
   /** There is no way back to the sign-in pages, nor to a link that acts whenever it is opened. */
@@ -111,10 +125,23 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     }
   }
 
-  function fetchFirstPage({ storedLaunchPage, readAgenda }: SignedInParts) {
+  function firstPage({ storedLaunchPage }: SignedInParts) {
     const name = storedLaunchPage()
-    const page = recognise(storedRestoreLink()) ?? (name ? { name } : agenda)
-    if (page.name === agenda.name) readAgenda()
+    return recognise(storedRestoreLink()) ?? (name ? { name } : agenda)
+  }
+
+  /**
+   * Only then may anything be missing. Wide screens have menus around it that show more, and parts
+   * that were drawn before a sign-out don't wait a second time.
+   */
+  function isAgendaFirst(services: SignedInParts) {
+    return isFirstStart && useGuiStore().isMobile && firstPage(services).name === agenda.name
+  }
+
+  function fetchFirstPage(services: SignedInParts) {
+    const page = firstPage(services)
+    if (page.name === agenda.name) services.readAgenda()
+    if (!isAgendaFirst(services)) services.loadRest().catch(() => {})
     // A failure shows when the page is opened.
     fetchPage(page).catch(() => {})
   }
@@ -144,6 +171,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   }
 
   function resetAllCaches() {
+    isFirstStart = false
     resetCaches(cachingServices)
     localStorage.removeItem('profile_hash')
     localStorage.removeItem('profile_value')
@@ -172,6 +200,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   return {
     start: () => void statechart.start(),
     loaded,
+    ready,
     /** The first page is there: from then on, pages are shown. */
     hasOpened: computed(() => state.value.context.hasOpened),
     /** Somebody has signed in, and the first page is on its way. */

@@ -40,7 +40,9 @@ router.beforeEach(async (to, from) => {
   if (!to.meta.signedIn) return true
   // The sign-in pages stay, unless there is no page yet: then the sign-in decides.
   if (!useAuthkitStore().token && from.matched.length) return false
-  await useAppMobileStore().loaded()
+  const { loaded, ready } = useAppMobileStore()
+  await loaded()
+  if (to.name !== 'authenticated.agenda') await ready()
   return true
 })
 

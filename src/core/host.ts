@@ -40,6 +40,8 @@ export interface SettingsLookup {
 
 /** How a page moves the whole application. */
 export interface AppControl {
+  /** Resolves once everything is here that others than the agenda need; at once while nobody is signed in. */
+  ready: () => Promise<void>
   /** Opens the person's launch page, or the agenda. */
   resetPath: () => void
   /** Opens a link as if the application had been started with it. */
@@ -72,6 +74,7 @@ const nobody: Host = {
   settings: () => ({ fields: [], tz_map: {} }),
   featureFlags: () => ({}),
   app: () => ({
+    ready: async () => {},
     resetPath: () => {},
     openLink: () => {},
     reInitializeApp: () => {},

@@ -45,13 +45,16 @@ export function lookupLists() {
     return types
   }
 
-  async function read() {
-    await Promise.all([
-      useBookingFormsStore().read(),
-      ...Object.values(kept).map((list) => list.read()),
-    ])
+  async function readForAgenda() {
+    const { timezones, categories, services, resourceTypes, fields } = kept
+    const shown = [timezones, categories, services, resourceTypes, fields]
+    await Promise.all(shown.map((list) => list.read()))
     // `service-info` need not ask for them again.
     useServiceInfoStore().updateCache(availableServices.value)
+  }
+
+  async function read() {
+    await Promise.all([readForAgenda(), useBookingFormsStore().read(), kept.currencies.read()])
   }
 
   function forget() {
@@ -129,5 +132,5 @@ export function lookupLists() {
     ),
   }
 
-  return { members, read, forget }
+  return { members, readForAgenda, read, forget }
 }

@@ -36,6 +36,12 @@ export const useSettingsStore = defineStore('settings', () => {
     await Promise.all([...Object.values(kept).map(({ read }) => read()), lists.read()])
   }
 
+  /** The part of it that the agenda shows, or decides by. */
+  async function initForAgenda() {
+    const { userSettings, clientSettings } = kept
+    await Promise.all([userSettings.read(), clientSettings.read(), lists.readForAgenda()])
+  }
+
   async function reloadAndSetUserSettings() {
     await kept.userSettings.reload()
   }
@@ -80,6 +86,7 @@ export const useSettingsStore = defineStore('settings', () => {
 
   return {
     initSettings,
+    initForAgenda,
     setLanguage: (id: string | null) => {
       language.value = id
     },

@@ -45,6 +45,7 @@ beforeEach(async () => {
   provideHost({
     authkit: useAuthkitStore,
     app: () => ({
+      ready: async () => {},
       resetPath() {},
       openLink() {},
       actionUrl: null,

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { resetCaches } from '@/core/caches/cacheResets'
 import { serve, type AskedRequest } from '@/core/testing'
 import { useIntlStore } from './intlStore'
 
@@ -71,4 +72,25 @@ test('packs bring the language, and date patterns in the letters of the formatte
   await expect.poll(() => document.documentElement.dir).toBe('rtl')
   expect(intl.strings).toMatchObject({ timePattern: 'h:mm a', datePattern: 'ddd' })
   expect(intl.t('culture.calendars.standard.patterns.D')).toBe('EEEE, MMMM d, yyyy')
+})
+
+test('texts that arrive after a sign-out or another language are dropped', async () => {
+  let answer = () => {}
+  const isAsked = new Promise<void>((resolve) => (answer = resolve))
+  serve('getlanguagepack', async ({ url }: AskedRequest) => {
+    const language = new URL(url, location.href).searchParams.get('l')
+    if (language === 'de') await isAsked
+    return { chat: { title: `chat in ${language}` }, languageid: language }
+  })
+  const late = [
+    intl.loadAuthenticatedTranslations('de', ['chat']),
+    intl.loadLaterTranslations('de', ['chat']),
+  ]
+  resetCaches(['intl'])
+  await intl.loadAuthenticatedTranslations('fr', ['chat'])
+  answer()
+  await Promise.all(late)
+  expect(intl.primaryLocale).toBe('fr')
+  expect(intl.t('chat.title')).toBe('chat in fr')
+  expect(intl.t('mobile.agenda.load-fail')).toContain('journée')
 })

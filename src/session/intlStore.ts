@@ -46,6 +46,8 @@ export const useIntlStore = defineStore('intl', () => {
   const ownTexts = shallowRef<Texts>({})
   /** The last choice of a login language, so that a late answer to a former one changes nothing. */
   let choice = 0
+  /** Another one after each logout and change of language: what was asked before comes too late. */
+  let session = 0
 
   watchEffect(() => {
     document.documentElement.lang = primaryLocale.value
@@ -113,18 +115,17 @@ export const useIntlStore = defineStore('intl', () => {
   }
 
   async function loadOwnTexts(language: string) {
+    const mine = session
     try {
-      ownTexts.value = await fetchOwnTexts(language)
+      const own = await fetchOwnTexts(language)
+      if (mine === session) ownTexts.value = own
     } catch (error) {
       console.error('The client’s own texts did not arrive', error)
     }
   }
 
-  /** The texts of the signed-in person's language. */
-  async function loadAuthenticatedTranslations(
-    language = primaryLocale.value,
-    packNames = ['common', 'culture', 'login'],
-  ) {
+  /** Fails only when none arrives. */
+  async function readPacks(language: string, packNames: readonly string[]) {
     let languageid: string | undefined
     const packs: Record<string, unknown> = {}
     const loads = packNames.map(async (name) => {
@@ -136,24 +137,55 @@ export const useIntlStore = defineStore('intl', () => {
         console.error(`The texts “${name}” did not arrive`, error)
       }
     })
-    // Mostly the language that the server answers in.
-    await Promise.all([loadMessageLibrary(), loadOwnTexts(language), ...loads])
+    await Promise.all(loads)
     if (!Object.keys(packs).length) throw new Error('No texts arrived')
     // Not only when it is listed: the list of languages may still be on its way.
-    const locale = languageid ?? getLocale()
+    return { locale: languageid ?? getLocale(), packs }
+  }
+
+  /** The texts of the signed-in person's language. */
+  async function loadAuthenticatedTranslations(
+    language = primaryLocale.value,
+    packNames: readonly string[] = ['common', 'culture', 'login'],
+  ) {
+    const mine = session
+    const [{ locale, packs }] = await Promise.all([
+      readPacks(language, packNames),
+      loadMessageLibrary(),
+      // Mostly the language that the server answers in.
+      loadOwnTexts(language),
+    ])
+    if (mine !== session) return
     await loadOwnTexts(locale)
+    if (mine !== session) return
     // Login texts that are still on their way are in another language.
     choice++
     setLocale(locale)
     addTranslations(toDatePatterns(flattenTexts(packs)))
   }
 
-  // The sign-in pages have their own languages.
-  onCacheReset('intl', () => (allLanguages.value = null))
+  /** Further texts of that language, which nothing on screen has looked up: it isn't drawn again. */
+  async function loadLaterTranslations(
+    language = primaryLocale.value,
+    packNames: readonly string[],
+  ) {
+    const mine = session
+    const { locale, packs } = await readPacks(language, packNames)
+    if (mine !== session) return
+    texts.value[locale] = Object.assign(texts.value[locale] ?? {}, flattenTexts(packs))
+  }
+
+  onCacheReset('intl', () => {
+    session++
+    // The sign-in pages have their own languages.
+    allLanguages.value = null
+  })
 
   async function loadLanguages() {
-    allLanguages.value = await getAllLanguages()
-    return allLanguages.value
+    const mine = session
+    const languages = await getAllLanguages()
+    if (mine === session) allLanguages.value = languages
+    return languages
   }
 
   /** Saves the person's language. Its texts come with the next start-up loads. */
@@ -188,6 +220,7 @@ export const useIntlStore = defineStore('intl', () => {
     loadDefaultLoginTranslations,
     loadDbLoginTranslations,
     loadAuthenticatedTranslations,
+    loadLaterTranslations,
     loadLanguages,
     updateLanguage,
     strings,

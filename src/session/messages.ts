@@ -43,14 +43,15 @@ export function formatMessage(text: string, locale: string, values: Record<strin
 }
 
 /** Nested texts as one record of whole keys. */
-export function flattenTexts(texts: object, prefix = ''): Texts {
-  return Object.fromEntries(
-    Object.entries(texts).flatMap(([name, value]) => {
-      const key = prefix + name
-      if (value && typeof value === 'object') return Object.entries(flattenTexts(value, `${key}.`))
-      if (value != null) return [[key, String(value)]]
+export function flattenTexts(texts: object, prefix = '', flat: Texts = {}): Texts {
+  for (const [name, value] of Object.entries(texts)) {
+    const key = prefix + name
+    if (value && typeof value === 'object') flattenTexts(value, `${key}.`, flat)
+    else if (value != null) flat[key] = String(value)
+    else {
       console.error('Failing translation, fallback to key', key)
-      return [[key, key]]
-    }),
-  )
+      flat[key] = key
+    }
+  }
+  return flat
 }

@@ -14,23 +14,18 @@ export async function openPhone(
 ) {
   // A browser of its own each time: nothing is cached, compiled or connected yet.
   const browser = await launch()
-  const context = await browser.newContext({
+  const phone = {
     viewport: { width: 390, height: 844 },
     isMobile: true,
     hasTouch: true,
     // Where the first person lives.
     timezoneId: 'Europe/London',
-    storageState: signedIn ? storages.get(address) : undefined,
     ignoreHTTPSErrors: true,
-  })
-  if (signedIn && !storages.has(address)) {
-    const { origin } = new URL(address)
-    await context.request.post(`${origin}/Services/UsersWS.svc/Login`, {
-      data: { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' },
-    })
-    await visit(context, address)
-    storages.set(address, await context.storageState())
   }
+  if (signedIn && !storages.has(address))
+    storages.set(address, await signIn(await browser.newContext(phone), address))
+  const storageState = signedIn ? storages.get(address) : undefined
+  const context = await browser.newContext({ ...phone, storageState })
   // Browsers keep compiled scripts from the second visit on.
   for (let visits = 0; wasHere && visits < 3; visits++) await visit(context, address)
   await context.addInitScript(addFrameWhen)
@@ -49,6 +44,17 @@ export async function openPhone(
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   return { page, devtools, close: () => browser.close() }
+}
+
+async function signIn(context, address) {
+  const { origin } = new URL(address)
+  await context.request.post(`${origin}/Services/UsersWS.svc/Login`, {
+    data: { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' },
+  })
+  await visit(context, address)
+  const state = await context.storageState()
+  await context.close()
+  return state
 }
 
 /** Stays until the preferences are saved. */

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { host, provideHost } from '@/core/host'
 import { serve, show } from '@/core/testing'
 import { lazyComponent } from './lazyComponent'
 
@@ -31,6 +33,20 @@ test('what doesn’t come says so, and comes with another try', async () => {
   await press('Try again')
   await expect.element(shown).toHaveTextContent('The panel')
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
+})
+
+test('a part waits for what it may need, and one press tries all again', async () => {
+  const parts = [lazyComponent(failing(0)), lazyComponent(failing(0))]
+  const ready = vi.fn(async () => {})
+  for (let tries = 6; tries; tries--) ready.mockRejectedValueOnce(failure)
+  const app = { ...host().app(), ready }
+  provideHost({ app: () => app })
+  const shown = await show({ render: () => parts.map((part) => h(part)) })
+  await vi.advanceTimersByTimeAsync(5000)
+  await expect.element(page.getByRole('alert').first()).toBeVisible()
+  expect(shown.element().textContent).not.toContain('The panel')
+  await page.getByRole('button', { name: 'Try again' }).last().click()
+  await expect.element(shown).toHaveTextContent('The panelThe panel')
 })
 
 test('what somebody has opened shows that it is loading, and can be given up', async () => {

@@ -1,6 +1,10 @@
 import { defineAsyncComponent, h, ref, type Component } from 'vue'
 import { canReload, fetchCode } from '@/core/fetchCode'
+import { host } from '@/core/host'
 import LazyNotice, { type LazyState } from './LazyNotice.vue'
+
+/** What didn't come. Their notices lie over one another, so one press tries them all again. */
+const missing = new Set<() => void>()
 
 /**
  * A component that is fetched when it is first drawn, and again when that fails. What doesn't come
@@ -15,14 +19,22 @@ export function lazyComponent<Loaded extends Component>(
   const state = ref<LazyState>('loading')
   let tryAgain = () => {}
 
+  /** Along with the lists and texts that it may need: the agenda is shown before they are here. */
+  async function loadReady() {
+    const loaded = await load()
+    await host().app().ready()
+    return loaded
+  }
+
   async function loader() {
     for (let isFirst = true; ; isFirst = false) {
       try {
-        return await fetchCode(load)
+        return await fetchCode(loadReady)
       } catch (error) {
         console.error(error)
         state.value = !isFirst && (await canReload()) ? 'lost' : 'failed'
-        await new Promise<void>((resolve) => (tryAgain = resolve))
+        await new Promise<void>((resolve) => missing.add((tryAgain = resolve)))
+        missing.delete(tryAgain)
         state.value = 'loading'
       }
     }
@@ -38,6 +50,10 @@ export function lazyComponent<Loaded extends Component>(
     loader,
     delay: 1000,
     loadingComponent: () =>
-      h(LazyNotice, { state: state.value, onRetry: tryAgain, onCancel: cancel && giveUp }),
+      h(LazyNotice, { state: state.value, onRetry: tryAllAgain, onCancel: cancel && giveUp }),
   })
+}
+
+function tryAllAgain() {
+  for (const tryAgain of missing) tryAgain()
 }
