@@ -67,12 +67,16 @@ test('quick presses are all counted, and lead from one working day to the next',
 test('a day that can’t be read says so and can be tried again, while the rest of it is there', async () => {
   let isDown = true
   serve('loadreservationoccurrences', () => (isDown ? 500 : []))
+  serve('colleagueslocationbyday', () => (isDown ? 500 : { buildings: [] }))
   const week = await showWeek()
-  await expect.element(week.getByRole('alert')).toHaveTextContent('couldn’t be loaded')
+  const failure = week.getByRole('alert').filter({ hasText: 'reservations couldn’t be loaded' })
+  await expect.element(failure).toBeVisible()
+  await expect.element(week.getByText('Who comes that day couldn’t be loaded')).toBeVisible()
   await expect.element(week.getByText('Coming to Harbour House?')).toBeVisible()
   isDown = false
-  await week.getByRole('alert').getByRole('button', { name: 'Try again' }).click()
+  await failure.getByRole('button', { name: 'Try again' }).click()
   await expect.element(week.getByText('Create a reservation')).toBeVisible()
+  await expect.element(week.getByText('None of your colleagues are there')).toBeVisible()
 })
 
 test('a building that can’t be saved stays to be chosen', async () => {

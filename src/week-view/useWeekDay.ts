@@ -77,6 +77,7 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
     hasFailed: own.hasFailed,
     /** The buildings in which the chosen colleagues are. */
     buildings: there.answer,
+    hasFailedColleagues: there.hasFailed,
     openReservations: computed(() =>
       (open.answer.value ?? []).filter(({ enddate }) => enddate > clock.utcminute),
     ),
