@@ -8,8 +8,10 @@ import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/c
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import { useToastStore } from '@/ui/toasts/toastStore'
 import WeekPage from './WeekPage.vue'
 
 const today = startOfDay(new Date())
@@ -17,7 +19,11 @@ const today = startOfDay(new Date())
 const SignedInPage = defineComponent({
   async setup() {
     await signInToDemo()
-    await Promise.all([useUserStore().loadUsers(), useSettingsStore().initSettings()])
+    await Promise.all([
+      useUserStore().loadUsers(),
+      useSettingsStore().initSettings(),
+      useFeatureFlagsStore().load(),
+    ])
     const { profile, KEYS } = useUserProfileStore()
     await profile.setKey(KEYS.mobileWeekViewFilters, { users: [2], groups: [] })
     return () => h(WeekPage)
@@ -123,4 +129,25 @@ test('what runs now is on, not to come', async () => {
   await expect.element(week.getByText('Quarterly budget review')).toBeVisible()
   expect(sectionOf('Service design critique')).toContain('Ongoing')
   expect(sectionOf('Quarterly budget review')).toContain('Upcoming')
+})
+
+test('a proposed desk that couldn’t be booked is tried again, and booked once', async () => {
+  const demo = await serveDemo()
+  let isDown = true
+  serve('loadreservationoccurrences', [])
+  const bookings = serve('Save6', ({ url, method, headers, body }: AskedRequest) =>
+    isDown ? 503 : demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) })),
+  )
+  const week = await showWeek()
+  // Today may be over.
+  await week.getByRole('button', { name: 'Next day' }).click()
+  const book = week.getByRole('button', { name: 'Quick book' })
+  await book.click()
+  const dialog = browser.getByRole('dialog')
+  await expect.element(dialog).toHaveTextContent('hasn’t been saved')
+  isDown = false
+  await dialog.getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => useToastStore().toastsList).toHaveLength(1)
+  await expect.element(book).toBeDisabled()
+  expect(bookings.map(({ body }) => body)).toEqual([bookings[0]?.body, bookings[0]?.body])
 })
