@@ -17,8 +17,9 @@ import type { Site } from './sites'
 type Position = NonNullable<Site['position']>
 
 const projection = getProjection('EPSG:3857')
-/** Room for a marker with its name, in pixels. */
+/** Room for a marker with its name above or below, in pixels, and for half of a long name. */
 const MARGIN = 72
+const SIDE = 96
 /** Nearer than this, land without streets tells nobody where a place is. */
 const NEAREST_LAND = 5
 const NEAREST_STREETS = 15
@@ -64,8 +65,8 @@ export class World {
     const points = positions.map(({ lat, lng }) => fromLonLat([lng, lat]))
     const maxZoom = MAP_TILES.address ? NEAREST_STREETS : NEAREST_LAND
     const isMirrored = getComputedStyle(this.element).direction === 'rtl'
-    const padding = [MARGIN, MARGIN, MARGIN, MARGIN]
-    padding[isMirrored ? 1 : 3] = MARGIN + covered
+    const padding = [MARGIN, SIDE, MARGIN, SIDE]
+    padding[isMirrored ? 1 : 3] = SIDE + covered
     this.map.updateSize()
     this.map.getView().fit(boundingExtent(points), { padding, maxZoom })
   }
