@@ -16,9 +16,13 @@ export function post(server: DemoServer, path: string, body: object, headers?: H
 }
 
 /** Signs somebody in and answers how they ask from then on. */
-export async function signIn(server: DemoServer, name: 'employee' | 'scheduler' | 'admin') {
+export async function signIn(
+  server: DemoServer,
+  name: 'employee' | 'scheduler' | 'admin',
+  dbtoken = 'demo',
+) {
   const { body } = await post(server, 'Services/UsersWS.svc/Login', {
-    dbtoken: 'demo',
+    dbtoken,
     usernameOrEmail: `${name}@demo.example`,
     password: 'demo',
   })

@@ -1,12 +1,15 @@
 import type { Page } from '@playwright/test'
 import { origin, signIn as signInTo } from '../demo/testClient'
 
+/** An organisation with the demo's people and places, whose calendars nobody else fills. */
+export const ownOrganisation = () => `demo-${crypto.randomUUID()}`
+
 /** Opens the application as somebody who has signed in before. */
-export async function openSignedIn(page: Page, route = '') {
+export async function openSignedIn(page: Page, route = '', organisation = 'demo') {
   await page.request.post('/Services/UsersWS.svc/Login', {
-    data: { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' },
+    data: { dbtoken: organisation, usernameOrEmail: 'employee@demo.example', password: 'demo' },
   })
-  await page.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
+  await page.addInitScript((token) => localStorage.setItem('dbtoken', token), organisation)
   // Preferences, such as the page to start with, stay within the test.
   let kept: { profile_value: string; profile_hash: string } | undefined
   await page.route('**/SaveUserProfile', (save) => {
@@ -32,8 +35,8 @@ export async function signIn(page: Page, password = 'demo', person = 'employee')
 }
 
 /** Somebody who asks the running server without a page. */
-export function person(name: 'employee' | 'scheduler', baseURL = '') {
+export function person(name: 'employee' | 'scheduler', baseURL = '', organisation = 'demo') {
   const ask = (request: Request) =>
     fetch(new Request(request.url.replace(origin, new URL(baseURL).origin), request))
-  return signInTo({ fetch: ask }, name)
+  return signInTo({ fetch: ask }, name, organisation)
 }

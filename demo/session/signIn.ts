@@ -27,7 +27,8 @@ export class Organisations {
     const token = text
       .replace(/^.*@(demo|norvale)\.example$/, 'demo')
       .replace(/^.*@sso\.example$/, 'sso')
-    if (token !== 'demo' && token !== 'sso')
+    // A name behind the word, as in "demo-anna", leads to a demo organisation of one's own.
+    if (!/^(sso|demo(-[a-z0-9-]{1,40})?)$/.test(token))
       throw notFound(`No organisation is known as “${entry}”.`)
     let organisation = this.known.get(token)
     if (!organisation) {

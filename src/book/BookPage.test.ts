@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ATTENDEE_LOCATION } from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { convertASPNETtoDate } from '@/core/dates/dates'
 import type { LocationSearchRequest } from '@/core/records/locationSearch'
@@ -79,6 +80,14 @@ test('places come at once, and one press leads to the reservation form', async (
   expect(lastSearchInfo?.searchid).toBeTruthy()
   expect(name).toBeTruthy()
   expect(searches).toHaveLength(1)
+})
+
+test('whoever books a desk comes to sit there, though the day says nothing of it yet', async () => {
+  const { places } = await openPage(1)
+  await places.first().getByRole('button').click()
+  await expect.poll(currentRouteName).toBe('authenticated.reservation-form')
+  const [host] = takePageData().reservation?.attendees ?? []
+  expect(host?.physicallocation).toBe(ATTENDEE_LOCATION.PHYSICAL)
 })
 
 test('another day searches anew, and so do filters that somebody does without', async () => {

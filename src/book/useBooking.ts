@@ -1,13 +1,4 @@
-import {
-  computed,
-  onScopeDispose,
-  proxyRefs,
-  ref,
-  shallowReactive,
-  shallowRef,
-  toRaw,
-  watch,
-} from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { createActor, fromPromise } from 'xstate'
 import { convertDateToASPNET } from '@/core/dates/dates'
 import { getLocationsAvailability, getLocationsInfo } from '@/core/endpoints/placeSearch'
@@ -22,7 +13,6 @@ import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { plusMinutes } from '@/reservation-form/movedTimes'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
-import { copyReservation } from '@/scripts/copyReservation'
 import { useIntlStore } from '@/session/intlStore'
 import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
@@ -184,9 +174,7 @@ export function useBooking(given: BookingGiven = {}) {
       isChoosing.value = false
       return
     }
-    const copy = copyReservation(toRaw(reservation.value))
-    copy.locations = [...locations]
-    chosen.value = copy
+    chosen.value = criteria.reservationAt(locations)
   }
 
   /** Asks again only where the search doesn't know. */

@@ -1,9 +1,9 @@
 import { computed, reactive, ref, shallowRef, toRaw } from 'vue'
-import { ATTENDEE_TYPE } from '@/core/codes'
+import { ATTENDEE_LOCATION, ATTENDEE_TYPE } from '@/core/codes'
 import type { WallClock } from '@/core/dates/clocks'
 import { zonedWallClockToUtc } from '@/core/dates/dates'
 import { FORM_FIELD_CODES, SEARCH_FILTER_KEYS } from '@/core/formCodes'
-import type { Attendee } from '@/core/records/attendee'
+import { Attendee } from '@/core/records/attendee'
 import { isSame } from '@/core/records/recordCopy'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useLocationFiltersStore } from '@/places/locationFiltersStore'
@@ -150,6 +150,19 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
       store(form.id, { ...stored, resourcetypefilter: form.resourcetypes, locationfilter: [] })
   }
 
+  /** A copy of the reservation at these places. */
+  function reservationAt(locations: readonly number[]) {
+    const copy = copyReservation(toRaw(reservation.value))
+    copy.locations = [...locations]
+    // Whoever books a desk comes to sit there, whatever the day says so far.
+    if (!existing() && locations.length && form.value?.hideAttendees)
+      copy.attendees = copy.attendees.map(
+        (attendee) =>
+          new Attendee({ ...toRaw(attendee), physicallocation: ATTENDEE_LOCATION.PHYSICAL }),
+      )
+    return copy
+  }
+
   /** To be awaited before a search. */
   async function completeTypes() {
     if (types.value) return
@@ -284,6 +297,7 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
     seatingCapacity,
     autoSeatingCapacity,
     attendees,
+    reservationAt,
     isAttendeesFieldVisible,
     placeZones,
     begin,

@@ -59,6 +59,7 @@ export function useReservationForm(options: ReservationFormOptions) {
       reservation.timezone,
       reservation.custompreparationtime,
       reservation.customcleanuptime,
+      reservation.services,
       reservation.reservationrecurrence,
       reservation.exceptions,
     ])

@@ -1,5 +1,5 @@
 import { useMachine } from '@xstate/vue'
-import { computed, onScopeDispose, proxyRefs, toRaw, watch } from 'vue'
+import { computed, onScopeDispose, proxyRefs, watch } from 'vue'
 import { fromPromise } from 'xstate'
 import { RULE_TYPES } from '@/core/codes'
 import { go } from '@/core/navigation'
@@ -8,7 +8,6 @@ import { storedLaunchPage } from '@/profile/launchPage'
 import { reservationSaver } from '@/reservation-form/reservationSaver'
 import { tellSaved } from '@/reservation-form/tellSaved'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
-import { copyReservation } from '@/scripts/copyReservation'
 import type { AskAboutRule } from '@/scripts/ruleFailure'
 import { runRules } from '@/scripts/runRules'
 import { useRuleQuestion } from '@/scripts/useRuleQuestion'
@@ -30,8 +29,7 @@ export function useQuickBook(booking: Booking, locationId: number) {
 
   async function runBoth(asks: AskAboutRule, signal: AbortSignal) {
     // Rules may change it, so each run begins anew with what is searched for now.
-    const reservation = copyReservation(toRaw(booking.reservation))
-    reservation.locations = [locationId]
+    const reservation = booking.reservationAt([locationId])
     for (const kind of [RULE_TYPES.INLINE, RULE_TYPES.SAVE]) {
       const end = await runRules(reservation, [locationId], [kind], asks, signal)
       if (end === 'stopped') return false
@@ -62,7 +60,7 @@ export function useQuickBook(booking: Booking, locationId: number) {
       getMaxCleanupTime(agreed),
     ])
     Object.assign(agreed, { custompreparationtime, customcleanuptime })
-    tellSaved(await save(agreed))
+    tellSaved(await save(agreed), agreed.utcstartdate)
     // It is booked, whatever becomes of the way on.
     void go({ name: storedLaunchPage() ?? 'authenticated.agenda' }, { replace: true }).catch(
       console.error,
