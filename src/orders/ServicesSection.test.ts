@@ -114,6 +114,19 @@ test('orders go with their service, once that is confirmed', async () => {
   expect(reservation.orders).toEqual([])
 })
 
+test('one line that is no longer offered can go alone', async () => {
+  const [line] = coffee.orderitems
+  const lost = { serviceorderitemid: 10, serviceitemoptionid: 999, quantity: 3 }
+  const { reservation } = await open({
+    services: [CATERING],
+    orders: [{ ...coffee, orderitems: [line, lost] as ServiceOrder['orderitems'] }],
+  })
+  await button('Edit').click()
+  await inPanel('View order').click()
+  await inPanel(/^Remove, × 3 No longer offered/).click()
+  await expect.poll(() => reservation.orders).toEqual([coffee])
+})
+
 test('what the place no longer offers is not ordered unseen', async () => {
   const given = { services: [CATERING], orders: [coffee] }
   const { reservation, shown } = await open(given, ({ id }) => id !== CATERING)
