@@ -24,7 +24,7 @@ const floor = (floorplanId: number, coords: Record<number, number[]>, imageSrc =
 const ground = floor(1, { 7: [50, 100], 8: [250, 100] })
 
 /** Shows a map whose props can be changed, and notes what it reports. */
-async function showMap(given: Record<string, unknown> = {}) {
+async function showMap(given: Record<string, unknown> = {}, slots = {}) {
   const onSelect = vi.fn()
   const onDeselect = vi.fn()
   const props = reactive({
@@ -39,7 +39,7 @@ async function showMap(given: Record<string, unknown> = {}) {
     onDeselect,
     ...given,
   })
-  const map = await show({ render: () => h(FloorPlanMap, props) })
+  const map = await show({ render: () => h(FloorPlanMap, props, slots) })
   return { map, props, onSelect, onDeselect }
 }
 
@@ -101,6 +101,18 @@ test('tells free from taken, and which place was meant', async () => {
   await nextTick()
   await press(map, 60, 110)
   expect(onDeselect).toHaveBeenCalledOnce()
+})
+
+test.for(['ltr', 'rtl'])('the card stands above its place, written %s', async (dir) => {
+  const layerStyles = buildLayerStyles({ current: 7, overlay: true })
+  const card = () => h('div', { style: 'width: 40px' }, 'Card')
+  const { map } = await showMap({ dir, layerStyles }, { 'sign-post': card })
+  await expect.element(map.getByText('Card')).toBeVisible()
+  const middle = () => {
+    const { left, width } = map.getByText('Card').element().getBoundingClientRect()
+    return left + width / 2 - map.element().getBoundingClientRect().left
+  }
+  await expect.poll(middle).toBeCloseTo(50, 0)
 })
 
 test('never shows a floor’s places on the picture of another', async () => {
