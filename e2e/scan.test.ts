@@ -54,13 +54,21 @@ test('the code on a booked desk checks in at once, a link to it only at a press'
   const dialog = page.getByRole('dialog')
 
   const linked = `Linked desk, ${project.name}`
-  await openSignedIn(page, `#${await bookDesk(linked, baseURL)}`)
+  const link = await bookDesk(linked, baseURL)
+  await openSignedIn(page, `#${link}`)
   await expect(dialog).toContainText(linked)
   await expect(dialog.getByRole('button', { name: 'Check in' })).toBeVisible()
   expect(checkIns).toHaveLength(0)
   await dialog.getByRole('button', { name: 'Check in' }).click()
   await expect(page.getByText('You are checked in').first()).toBeVisible()
   expect(checkIns).toHaveLength(1)
+
+  // It is followed again while the application runs, and by now there is nothing to press.
+  await page.keyboard.press('Escape')
+  await expect(dialog).toBeHidden()
+  await page.evaluate((hash) => (location.hash = hash), link)
+  await expect(dialog).toContainText(linked)
+  await expect(dialog.getByRole('button', { name: 'Check in' })).toBeHidden()
 
   const scanned = `Scanned desk, ${project.name}`
   film(camera, await bookDesk(scanned, baseURL))

@@ -21,6 +21,8 @@ export const router = createRouter({
       beforeEnter(to, from) {
         // It may be a signed-in page, whose address was not worked out yet.
         if (addLaterRoutes()) return to.fullPath
+        // A link of the custom scheme, opened while the application runs.
+        if (to.path.startsWith('/fennoro:')) useAppMobileStore().openLink(to.fullPath.slice(1))
         // Stays on the page it came from; on a first load there is none.
         return from.matched.length ? false : '/'
       },

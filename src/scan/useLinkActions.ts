@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { parseScannedUrl, SCAN_ACTIONS, type ScannedUrlAction } from '@/core/appLinks'
 import { parseServerDate, toServerIsoString } from '@/core/dates/dates'
 import { locationqrCodeScanned, qrCodeScanned } from '@/core/endpoints/panels'
@@ -19,7 +19,7 @@ import { useAuthkitStore } from '@/session/authkitStore'
 import { failureMessage } from '@/session/failureMessage'
 import { useIntlStore } from '@/session/intlStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
-import { useToastStore } from '@/ui/toasts/toastStore'
+import { useToastStore, type QueuedToast } from '@/ui/toasts/toastStore'
 import { usePanelRegistration } from './usePanelRegistration'
 
 export const SCANNED_LOCATIONS_SLIDE_UP = 'SCANNED_LOCATIONS_SLIDE_UP'
@@ -47,7 +47,10 @@ export function useLinkActions(source: 'scanned' | 'opened') {
   /** To be ended or given more time, as the person decides. */
   const ending = shallowRef<ReservationOccurrence>()
 
-  /** Answers whether that has worked out. The newest wish wins. */
+  // What comes too late must not open over the next page.
+  onScopeDispose(() => (running.value = undefined))
+
+  /** The newest wish wins. Answers false when another try may help. */
   async function follow(link: string) {
     const mine = (running.value = Symbol())
     try {
@@ -57,7 +60,7 @@ export function useLinkActions(source: 'scanned' | 'opened') {
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error)
       if (running.value === mine) tell(error)
-      return false
+      return error instanceof Refusal
     } finally {
       if (running.value === mine) running.value = undefined
     }
@@ -196,9 +199,15 @@ function refusal(text: string) {
   return new Refusal(useIntlStore().t(text))
 }
 
+let told: QueuedToast | undefined
+
+/** In place of what was told before, since a code may stay before the camera for long. */
 function tell(error: unknown) {
+  const toast = useToastStore()
+  toast.dismiss(told)
   const text = error instanceof Refusal ? error.message : failureMessage(error)
-  useToastStore().addMessage(text || useIntlStore().t('mobile.scanner.no-use'))
+  toast.addMessage(text || useIntlStore().t('mobile.scanner.no-use'))
+  told = toast.toastsList.at(-1)
 }
 
 /** The wall clock of the link; 1970 asks for what comes next. */

@@ -1,0 +1,104 @@
+import { beforeEach, expect, test } from 'vitest'
+import { effectScope } from 'vue'
+import { provideHost } from '@/core/host'
+import { serve, serveDemo } from '@/core/testing'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useUserStore } from '@/people/userStore'
+import { useSettingsStore } from '@/profile/settingsStore'
+import { useReservationPanelsStore } from '@/reservation-actions/reservationPanelsStore'
+import { useAgendaStore } from '@/reservations/agendaStore'
+import { signInToDemo } from '@/session/signInToDemo'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import { useLinkActions } from './useLinkActions'
+
+beforeEach(async () => {
+  await serveDemo()
+  await signInToDemo()
+  provideHost({ settings: useSettingsStore })
+  await Promise.all([useUserStore().loadUsers(), useSettingsStore().initSettings()])
+})
+
+function start(source: 'scanned' | 'opened') {
+  const links = effectScope().run(() => useLinkActions(source))
+  if (!links) throw new Error('The scope has ended')
+  return links
+}
+
+async function todaysReservation() {
+  await useAgendaStore().loadReservationOccurrences()
+  const found = useAgendaStore()
+    .getAllReservations()
+    .find(({ subject }) => subject.startsWith('Service design'))
+  if (!found) throw new Error('The meeting that always runs is missing')
+  return found
+}
+
+async function findPlace(name: string) {
+  const places = await useLocationInfoStore().loadFastLocations()
+  return places.find((place) => place.name === name)?.id ?? 0
+}
+
+const changes = {
+  RC: 'CheckIn2',
+  RA: 'Approve',
+  RE: 'EndNow',
+  EN: 'enrol',
+  CA: 'ConfirmAttendance',
+}
+
+test.each(Object.entries(changes))(
+  'a link with %s changes nothing by itself, also behind the code of a place',
+  async (code, path) => {
+    const { id } = await todaysReservation()
+    const asked = serve(path, {})
+    const links = start('opened')
+    await links.follow(`fennoro://demo/${code}/${id}`)
+    const shown = links.ending.value ?? useReservationPanelsStore().reservation
+    expect(shown?.id).toBe(id)
+
+    serve('LocationsWS.svc/QrCodeScanned', `fennoro://demo/${code}/${id}`)
+    await links.follow('fennoro://demo/L/1')
+    expect(asked).toHaveLength(0)
+  },
+)
+
+test('codes of other organisations are told apart, unless the server itself names them so', async () => {
+  const { id } = await todaysReservation()
+  const links = start('scanned')
+  await links.follow(`fennoro://elsewhere/R/${id}`)
+  expect(links.reservation.value).toBeUndefined()
+  expect(useToastStore().toastsList).toHaveLength(1)
+
+  serve('LocationsWS.svc/QrCodeScanned', `fennoro://elsewhere/CR/${await findPlace('Beacon')}`)
+  await links.follow('fennoro://demo/L/1')
+  expect(links.places.value).toEqual([await findPlace('Beacon')])
+})
+
+test('a room panel finds its place by three scans, whatever fails on the way', async () => {
+  const links = start('scanned')
+  const { hint } = links.registration
+  const [first, last] = ['fennoro://PR/panel/nonce', 'fennoro://PC/panel/nonce/a%2Fb']
+  const registered = serve('panel/register', 503, {})
+  const confirmed = serve('panel/confirmregistration', 503, {})
+
+  expect(await links.follow(first)).toBe(false)
+  expect(hint.value).toBeUndefined()
+  await links.follow(first)
+  await links.follow(first)
+  expect(registered).toHaveLength(2)
+
+  // The panel shows its last code at once.
+  await links.follow(last)
+  expect(confirmed).toHaveLength(0)
+  const place = await findPlace('Beacon')
+  await links.follow(`fennoro://demo/L/${place}`)
+  expect(await links.follow(last)).toBe(false)
+  expect(hint.value).toBeDefined()
+  expect(await links.follow(last)).toBe(true)
+  expect(hint.value).toBeUndefined()
+  await links.follow(last)
+  expect(confirmed).toHaveLength(2)
+  expect(confirmed[1]?.body).toMatchObject({ hmac: 'a/b', locations: [place], deviceid: 'panel' })
+  const [asked, proven] = [registered, confirmed].map((requests) => Object(requests[1]?.body))
+  expect(proven.phonenonce).toBe(asked.phonenonce)
+})
