@@ -48,10 +48,15 @@ try {
   for (const [name, measure] of Object.entries(measures)) {
     if (!wanted.every((word) => name.toLowerCase().includes(word))) continue
     console.log(`\n${name}`)
-    for (const [figure, value] of Object.entries(
-      await measure({ address, launch, outDir, openLarge }),
-    ))
-      console.log(`  ${figure.padEnd(40)} ${value}`)
+    try {
+      const figures = await measure({ address, launch, outDir, openLarge })
+      for (const [figure, value] of Object.entries(figures))
+        console.log(`  ${figure.padEnd(40)} ${value}`)
+    } catch (error) {
+      // The others are worth having all the same.
+      console.error(error)
+      process.exitCode = 1
+    }
   }
 } finally {
   for (const { close } of servers) close()

@@ -1,5 +1,5 @@
 import { longestStandstill, noteStandstills } from './standstills.mjs'
-import { openPhone } from './openPhone.mjs'
+import { onPhone } from './onPhone.mjs'
 
 const RUNS = 7
 /** The name of a place among the results. */
@@ -20,8 +20,7 @@ export async function measureBooking(client) {
 }
 
 async function bookOnce(client) {
-  const { page, close } = await openPhone(client, { signedIn: true })
-  try {
+  return onPhone(client, { signedIn: true }, async ({ page }) => {
     await page.goto(client.address, { waitUntil: 'commit' })
     await openMenu(page)
     const opened = await untilPlaces(page, () =>
@@ -39,9 +38,7 @@ async function bookOnce(client) {
       return answer.responseEnd - window.tappedAt
     })
     return { opened, changed: shown - answered }
-  } finally {
-    await close()
-  }
+  })
 }
 
 /** The day offers the same below its reservations. */
@@ -78,8 +75,7 @@ async function untilPlaces(page, tap) {
 export async function measureManyPlaces(client) {
   const address = await client.openLarge()
   const large = { ...client, address }
-  const { page, close } = await openPhone(large, { signedIn: true, slowNetwork: false })
-  try {
+  return onPhone(large, { signedIn: true, slowNetwork: false }, async ({ page }) => {
     await page.addInitScript(noteStandstills)
     await page.goto(address, { waitUntil: 'commit' })
     await page.getByRole('button', { name: 'New reservation' }).waitFor()
@@ -96,23 +92,22 @@ export async function measureManyPlaces(client) {
       'Places scrolled through': `${rows}, of ${end}`,
       'Longest standstill while scrolling': await longestStandstill(page),
     }
-  } finally {
-    await close()
-  }
+  })
 }
 
 /** Runs in the page: half a screen with each frame, and more places wherever they end. */
 async function scrollOn(selector) {
   const status = document.querySelector('main [role=status]')
+  const results = document.querySelector('main section[aria-busy]')
   const end = status.textContent
   const started = performance.now()
   while (performance.now() - started < 45_000) {
     scrollBy(0, innerHeight / 2)
     await new Promise(requestAnimationFrame)
-    const isLoading = document.querySelector('main [aria-busy=true]')
+    const isLoading = results.ariaBusy === 'true'
     const { scrollHeight } = document.documentElement
     if (isLoading || scrollY + innerHeight < scrollHeight - 1) continue
-    const more = [...document.querySelectorAll('main section > div > button')].find((button) =>
+    const more = [...results.querySelectorAll(':scope > div > button')].find((button) =>
       button.textContent.includes('Load more'),
     )
     if (!more) break

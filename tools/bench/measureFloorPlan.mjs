@@ -2,7 +2,7 @@ import { statSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
 import { root } from '../importSource.mjs'
-import { openPhone } from './openPhone.mjs'
+import { onPhone } from './onPhone.mjs'
 
 const page = 'tools/bench/floorPlan.html'
 const RUNS = 5
@@ -56,8 +56,7 @@ async function measurePlan(client, count) {
 }
 
 async function measureOnce(client, count) {
-  const { page, devtools, close } = await openPhone(client, { slowNetwork: false })
-  try {
+  return onPhone(client, { slowNetwork: false }, async ({ page, devtools }) => {
     await page.goto(client.address)
     // As in the application, the library comes while the plan's data is on its way.
     await page.waitForLoadState('networkidle')
@@ -80,9 +79,7 @@ async function measureOnce(client, count) {
     await page.waitForTimeout(500)
     const frames = await drag(page, devtools)
     return { standing, changing, frames }
-  } finally {
-    await close()
-  }
+  })
 }
 
 /** A finger that goes to and fro for two seconds; the milliseconds of each frame. */

@@ -1,4 +1,4 @@
-import { openPhone } from './openPhone.mjs'
+import { onPhone } from './onPhone.mjs'
 
 const RUNS = 11
 
@@ -36,8 +36,7 @@ async function measureLoad(client, wanted) {
 }
 
 async function loadOnce(client, { selector, text, takesTyping, ...visitor }) {
-  const { page, devtools, close } = await openPhone(client, visitor)
-  try {
+  return onPhone(client, visitor, async ({ page, devtools }) => {
     const answers = new Map()
     devtools.on('Network.responseReceived', ({ requestId, response, type }) => {
       if (response.url.startsWith('http')) answers.set(requestId, { type, bytes: 0 })
@@ -64,9 +63,7 @@ async function loadOnce(client, { selector, text, takesTyping, ...visitor }) {
       scriptBytes: sum(arrived.filter(({ type }) => type === 'Script')),
       requests: arrived.length,
     }
-  } finally {
-    await close()
-  }
+  })
 }
 
 async function proveTyping(page, selector) {

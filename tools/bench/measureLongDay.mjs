@@ -1,4 +1,4 @@
-import { openPhone } from './openPhone.mjs'
+import { onPhone } from './onPhone.mjs'
 import { longestStandstill as standstillSince, noteStandstills } from './standstills.mjs'
 
 const COUNT = 1000
@@ -6,8 +6,7 @@ const CHANGED = 'Moved to the garden'
 
 /** Draws a day, and then what a pull brings when a colleague changes one of its reservations. */
 export async function measureLongDay(client) {
-  const { page, close } = await openPhone(client, { signedIn: true, slowNetwork: false })
-  try {
+  return onPhone(client, { signedIn: true, slowNetwork: false }, async ({ page }) => {
     let rows
     let isChanged = false
     let isTold = false
@@ -46,9 +45,7 @@ export async function measureLongDay(client) {
       'One changed reservation on screen': `${merged} ms after the answer`,
       'Cards drawn again for it': `${redrawn} of ${cards}`,
     }
-  } finally {
-    await close()
-  }
+  })
 }
 
 /** The day's meetings that are still to come, over and over, each under its own name. */

@@ -1,19 +1,40 @@
 const WAIT = 60_000
+/** A busy machine may end a browser. */
+const ATTEMPTS = 3
 
 /** What the first person's browser keeps, by the client's address. */
 const storages = new Map()
 
 /**
- * A phone that has never seen the client: a slow processor and, unless told otherwise, a slow
- * network. With `signedIn`, its browser has the first person's session and preferences; with
- * `wasHere` also the client's files.
+ * Lets `use` work on a phone that has never seen the client: a slow processor and, unless told
+ * otherwise, a slow network. With `signedIn`, its browser has the first person's session and
+ * preferences; with `wasHere` also the client's files. If the browser breaks down, all starts again
+ * with another one.
  */
-export async function openPhone(
-  { address, launch },
-  { signedIn = false, wasHere = false, slowNetwork = true } = {},
+export async function onPhone({ address, launch }, options, use) {
+  for (let attempt = 1; ; attempt++) {
+    // A browser of its own each time: nothing is cached, compiled or connected yet.
+    const browser = await launch()
+    let hasBroken = false
+    const onBreakdown = () => (hasBroken = true)
+    browser.on('disconnected', onBreakdown)
+    try {
+      return await use(await openPhone(browser, address, options, onBreakdown))
+    } catch (error) {
+      if (!hasBroken || attempt === ATTEMPTS) throw error
+      console.log('  (The browser broke down; once more with another one.)')
+    } finally {
+      await browser.close()
+    }
+  }
+}
+
+async function openPhone(
+  browser,
+  address,
+  { signedIn = false, wasHere = false, slowNetwork = true },
+  onCrash,
 ) {
-  // A browser of its own each time: nothing is cached, compiled or connected yet.
-  const browser = await launch()
   const phone = {
     viewport: { width: 390, height: 844 },
     isMobile: true,
@@ -31,6 +52,7 @@ export async function openPhone(
   await context.addInitScript(addFrameWhen)
 
   const page = await context.newPage()
+  page.on('crash', onCrash)
   page.setDefaultTimeout(WAIT)
   const devtools = await context.newCDPSession(page)
   await devtools.send('Network.enable')
@@ -43,7 +65,7 @@ export async function openPhone(
     })
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-  return { page, devtools, close: () => browser.close() }
+  return { page, devtools }
 }
 
 async function signIn(context, address) {
