@@ -121,9 +121,11 @@ export const useAgendaStore = defineStore('agenda', () => {
     const merged = await inSlices(fresh, (reservation) => {
       // A later answer has begun to be merged, and must not be overwritten.
       if (isStale()) return []
-      const known = former.get(nightOf(reservation))
-      former.delete(nightOf(reservation))
-      const entry = known ? [known] : []
+      const night = nightOf(reservation)
+      const known = former.get(night)
+      if (!known) return [toRaw(reservation)]
+      former.delete(night)
+      const entry = [known]
       updateTrackedReservationsArray(entry, [reservation])
       return entry
     })

@@ -23,7 +23,7 @@ export async function measureLongDay(client) {
 
     await page.addInitScript(noteStandstills)
     await page.goto(client.address, { waitUntil: 'commit' })
-    const first = await sinceAnswer(page, 'Reservation 0')
+    const first = await sinceAnswer(page, 'main h3', 'Reservation 0')
     const drawing = await longestStandstill(page)
 
     await scrollThrough(page)
@@ -34,8 +34,16 @@ export async function measureLongDay(client) {
 
     // The clock moves with every pull; what follows it is no part of the change.
     await page.evaluate(() => window.redrawn.clear())
+    // Looking through a thousand headings with each frame would take longer than the change.
+    await page.evaluate(
+      (subject) => {
+        const headings = [...document.querySelectorAll('main h3')]
+        headings.find(({ textContent }) => textContent.trim() === subject).id = 'changed'
+      },
+      `Reservation ${COUNT / 2}`,
+    )
     isChanged = true
-    const merged = await sinceAnswer(page, CHANGED)
+    const merged = await sinceAnswer(page, '#changed', CHANGED)
     const redrawn = await page.evaluate(() => window.redrawn.size)
     return {
       'First reservation on screen': `${first} ms after the answer`,
@@ -58,9 +66,9 @@ function lengthen(rows) {
   })
 }
 
-/** Milliseconds from the last read of the day to the frame that shows a subject. */
-async function sinceAnswer(page, subject) {
-  const shown = await page.evaluate((text) => window.frameWhen('h1, h2, h3, h4', text), subject)
+/** Milliseconds from the last read of the day to the frame in which an element says a text. */
+async function sinceAnswer(page, selector, text) {
+  const shown = await page.evaluate((wanted) => window.frameWhen(...wanted), [selector, text])
   return Math.round(shown - (await lastAnswerEnd(page)))
 }
 
