@@ -32,16 +32,7 @@ export async function measureLongDay(client) {
     await page.waitForTimeout(4000)
     const pulling = await longestStandstill(page)
 
-    // The clock moves with every pull; what follows it is no part of the change.
-    await page.evaluate(() => window.redrawn.clear())
-    // Looking through a thousand headings with each frame would take longer than the change.
-    await page.evaluate(
-      (subject) => {
-        const headings = [...document.querySelectorAll('main h3')]
-        headings.find(({ textContent }) => textContent.trim() === subject).id = 'changed'
-      },
-      `Reservation ${COUNT / 2}`,
-    )
+    await page.evaluate(awaitChange, `Reservation ${COUNT / 2}`)
     isChanged = true
     const merged = await sinceAnswer(page, '#changed', CHANGED)
     const redrawn = await page.evaluate(() => window.redrawn.size)
@@ -83,6 +74,18 @@ function scrollThrough(page) {
       await new Promise(requestAnimationFrame)
     }
   }, COUNT)
+}
+
+/** Runs in the page: gets ready for the change of one reservation. */
+function awaitChange(subject) {
+  // The clock moves with every pull; what follows it is no part of the change.
+  window.redrawn.clear()
+  // Browsers note no more than 250 requests.
+  performance.clearResourceTimings()
+  // Looking through a thousand cards with each frame would take longer than the change. What was
+  // passed quickly has only its subject, without a card.
+  const subjects = [...document.querySelectorAll('main [role=listitem] :is(h3, p)')]
+  subjects.find(({ textContent }) => textContent.trim() === subject).id = 'changed'
 }
 
 /** Since it was last asked, and since the day's answer. */
