@@ -1,13 +1,5 @@
-import { expect, test, type Page } from '@playwright/test'
-import { openSignedIn, ownOrganisation } from './people'
-
-/** Also where a new week or month begins. */
-async function openTomorrow(page: Page) {
-  await page.getByRole('button', { name: /Show calendar/ }).click()
-  await expect(page.getByRole('gridcell', { selected: true })).toBeFocused()
-  await page.keyboard.press('ArrowRight')
-  await page.keyboard.press('Enter')
-}
+import { expect, test } from '@playwright/test'
+import { openDay, openSignedIn, ownOrganisation } from './people'
 
 test('a desk is booked for tomorrow, moved to another day and deleted', async ({
   page,
@@ -20,13 +12,13 @@ test('a desk is booked for tomorrow, moved to another day and deleted', async ({
     if (request.url().endsWith('/Save6')) saves++
   })
   await openSignedIn(page, '', ownOrganisation())
-  await openTomorrow(page)
+  await openDay(page, 1)
   const chosenDay = page.getByRole('option', { selected: true })
   const tomorrow = (await chosenDay.textContent()) ?? ''
   await expect(chosenDay).not.toHaveAttribute('aria-current')
 
   await page.getByRole('button', { name: /^New/ }).click()
-  await page.getByRole('button', { name: 'All day' }).first().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'All day' }).first().click()
   const place = page.getByRole('list').getByRole('article').first().getByRole('heading')
   const desk = await place.innerText()
   await place.getByRole('button').click()

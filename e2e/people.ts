@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 import { origin, signIn as signInTo } from '../demo/testClient'
 
 /** An organisation with the demo's people and places, whose calendars nobody else fills. */
@@ -21,6 +21,14 @@ export async function openSignedIn(page: Page, route = '', organisation = 'demo'
     kept ? read.fulfill({ json: kept }) : read.continue(),
   )
   await page.goto(route)
+}
+
+/** Chooses a day in the agenda, also where a new week or month begins before it. */
+export async function openDay(page: Page, daysAhead: number) {
+  await page.getByRole('button', { name: /Show calendar/ }).click()
+  await expect(page.getByRole('gridcell', { selected: true })).toBeFocused()
+  for (let day = 0; day < daysAhead; day++) await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('Enter')
 }
 
 export async function chooseOrganisation(page: Page, name = 'demo') {

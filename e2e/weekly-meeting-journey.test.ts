@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { HOUR, toWire } from '../demo/dates'
-import { openSignedIn, ownOrganisation, person } from './people'
+import { openDay, openSignedIn, ownOrganisation, person } from './people'
 
 const people = ['Tomasz', 'Priya', 'Samuel', 'Ingrid', 'Jun']
 
@@ -34,10 +34,7 @@ test('a weekly meeting keeps its rooms, people, coffee and changed days', async 
 
   // In a week, before the others come.
   await openSignedIn(page, '', organisation)
-  await press(/Show calendar/)
-  await expect(page.getByRole('gridcell', { selected: true })).toBeFocused()
-  await page.keyboard.press('ArrowDown')
-  await page.keyboard.press('Enter')
+  await openDay(page, 7)
   await press(/^New/)
   await press('Book a room')
   const places = page.getByRole('list').getByRole('article')
@@ -101,5 +98,5 @@ test('a weekly meeting keeps its rooms, people, coffee and changed days', async 
   await expect(changed.last()).toContainText('09:10')
   await panel('Dates').getByRole('button', { name: 'Close', exact: true }).click()
   await panel('Repeat').getByRole('button', { name: 'Close', exact: true }).click()
-  await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
+  await expect(form.getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 })

@@ -21,6 +21,8 @@ export type ReservationFormState = ReturnType<typeof useReservationForm>
 
 export interface ReservationFormOptions {
   reservation: ReservationOccurrence
+  /** What was already changed about it, and not saved yet. */
+  changes?: Partial<ReservationOccurrence>
   /** The booking form with which the reservation was begun. */
   formId?: number | null
   /** The search in which its places were found. */
@@ -47,6 +49,7 @@ export function useReservationForm(options: ReservationFormOptions) {
     form.send({ type: 'EDITED' })
   })
   const { reservation } = draft
+  draft.change(options.changes ?? {})
   const asked = useBookingForm(reservation, options.formId)
   const series = useSeries(reservation, checkedPart)
   const rules = useFormRules(reservation)
