@@ -126,3 +126,9 @@ test('what is not saved yet is known by its start and places', () => {
   expect(tracked[0]).toBe(unsaved)
   expect(result).toEqual({ added: [], updated: [], deleted: [gone] })
 })
+
+test('places keep their order in reservations that have no id yet', () => {
+  const held = occurrence({ id: '', locations: [9, 2] })
+  updateTrackedReservationsArray([held], [occurrence({ id: '', locations: [9, 2] })])
+  expect(held.locations).toEqual([9, 2])
+})

@@ -34,7 +34,7 @@ export function updateTrackedReservationsArray(
 function identityOf({ id, occurrencedate, startdate, locations }: ReservationOccurrence): string {
   return id
     ? `${id} ${instantOf(occurrencedate)}`
-    : `unsaved ${instantOf(startdate)} ${locations.sort().join()}`
+    : `unsaved ${instantOf(startdate)} ${locations.toSorted().join()}`
 }
 
 /** Brings `target` up to date and answers what has changed, by field name and part. */
