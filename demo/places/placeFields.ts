@@ -122,7 +122,7 @@ export const placeFields: PlaceField[] = [
     forms: [],
   },
   {
-    id: 13,
+    id: 15,
     fieldname: 'caretaker',
     code: 'caretaker',
     name: 'Caretaker',

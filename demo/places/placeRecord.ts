@@ -34,7 +34,7 @@ export function placeRecord(place: Place, places: Places, origin: string) {
     settings: workingTime(place).map(([id, value]) => ({ id, value })),
     fields: placeFields.flatMap((field) => {
       const value = fieldValue(place, field, origin)
-      return value === undefined ? [] : { ...field, groups: [], forms: [], value }
+      return value === undefined ? [] : { groups: [], ...field, forms: [], value }
     }),
   }
 }

@@ -1,6 +1,5 @@
-import { ADMINISTRATORS } from '../people/people'
-
 import { COST_OPTIONS, SELECTION_RULES } from '@/core/records/service'
+import { ADMINISTRATORS } from '../people/people'
 import { dishes } from './dishes'
 
 const { AT_LEAST, EXACTLY, AT_MOST, SERVINGS } = SELECTION_RULES
