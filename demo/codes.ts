@@ -2,12 +2,11 @@ import { encodeQR } from 'qr'
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { DAY, toIso } from './dates'
 import type { OpenEndpoints } from './endpoint'
+import { escapeHtml, htmlPage } from './htmlPage'
 import type { Organisation } from './organisation'
-import { escapeHtml } from './places/floorPlans'
 import type { Occurrence } from './reservations/book'
 import type { Panels } from './session/panels'
 import type { Organisations } from './session/signIn'
-import { htmlPage } from './session/singleSignOn'
 import { toClock } from './zones'
 
 interface Code {

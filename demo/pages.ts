@@ -1,10 +1,9 @@
 import { DAY, startOfDay } from './dates'
 import { loginRequired, type OpenEndpoints } from './endpoint'
-import { escapeHtml } from './places/floorPlans'
+import { escapeHtml, htmlPage } from './htmlPage'
 import { formatDay } from './reservations/recurrence'
 import type { Session, Sessions } from './session/sessions'
 import type { Organisations } from './session/signIn'
-import { htmlPage } from './session/singleSignOn'
 import { toClock, toInstant } from './zones'
 
 /** The reports that the menu lists, by their ids. */
@@ -52,11 +51,11 @@ function countFor(report: number | undefined, { organisation, zone }: Session) {
     const [place] = places.some(details.locations)
     const building = place && places.buildingOf(place)
     const host = people.get(details.attendees[0]?.userid ?? 0)
-    add(counts, (report === 2 ? host?.name : building?.name) ?? 'Elsewhere')
+    countOne(counts, (report === 2 ? host?.name : building?.name) ?? 'Elsewhere')
   }
   return counts
 }
 
-export function add(counts: Map<string, number>, name: string) {
+export function countOne(counts: Map<string, number>, name: string) {
   counts.set(name, (counts.get(name) ?? 0) + 1)
 }

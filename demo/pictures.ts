@@ -1,5 +1,6 @@
-import { notFound, type OpenCall, type OpenEndpoints } from './endpoint'
-import { escapeHtml, planPicture, planPixels } from './places/floorPlans'
+import { notFound, ServerError, type OpenCall, type OpenEndpoints } from './endpoint'
+import { escapeHtml } from './htmlPage'
+import { planPicture, planPixels } from './places/floorPlans'
 import { RESOURCE } from './places/placeFields'
 import type { Place } from './places/places'
 import { Random } from './random'
@@ -50,8 +51,18 @@ const photoTypes = {
 }
 
 /** The kind of a picture that came as base64 text, by how it begins; none for anything else. */
-export function photoType(picture: string) {
+function photoType(picture: string) {
   return Object.entries(photoTypes).find(([start]) => picture.startsWith(start))?.[1]
+}
+
+/** Base64 text, with or without the head of a data address. */
+export function readPicture(text: string) {
+  const picture = text.replace(/^data:[^,]*,/, '')
+  if (!photoType(picture))
+    throw new ServerError('Not every browser can show this picture. Please choose another one.')
+  if (picture.length > 8_000_000)
+    throw new ServerError('This picture is too large. Please choose a smaller one.')
+  return picture
 }
 
 function photo(picture: string) {

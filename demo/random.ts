@@ -19,7 +19,7 @@ export class Random {
     return this.next() < probability
   }
 
-  pick<T>(list: readonly [T, ...T[]] | readonly T[]): T {
+  pick<T>(list: readonly T[]): T {
     const picked = list[this.below(list.length)]
     if (picked === undefined) throw new Error('Nothing to pick from')
     return picked

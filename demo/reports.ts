@@ -1,6 +1,6 @@
 import { fromHeaderText } from '@/core/server/headerText'
 import { notFound, parseJson, Fields, type Call, type Endpoints } from './endpoint'
-import { plainLetters } from './people/people'
+import { plainLetters } from './plainLetters'
 
 export type Row = Record<string, unknown>
 

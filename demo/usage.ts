@@ -1,8 +1,7 @@
 import type { Fields, OpenEndpoints } from './endpoint'
-import { add } from './pages'
-import { escapeHtml } from './places/floorPlans'
+import { escapeHtml, htmlPage } from './htmlPage'
+import { countOne } from './pages'
 import type { Organisations } from './session/signIn'
-import { htmlPage } from './session/singleSignOn'
 
 /** Takes in what clients have counted, and shows it. */
 export function usageEndpoints(organisations: Organisations): OpenEndpoints {
@@ -25,7 +24,7 @@ export function usageEndpoints(organisations: Organisations): OpenEndpoints {
       for (const session of body.records('sessions')) {
         const [token = ''] = session.text('tt').split('-')
         const { visits } = organisations.find(token)
-        for (const event of session.records('events')) add(visits, event.text('r'))
+        for (const event of session.records('events')) countOne(visits, event.text('r'))
         arrived.unshift(session)
       }
       return {}

@@ -1,4 +1,5 @@
 import { DAY, HOUR, MINUTE } from './dates'
+import type { Call } from './endpoint'
 
 /** The zones that the organisation's server knows, by its own codes. */
 const zones = [
@@ -33,6 +34,12 @@ export const NEW_YORK = 'Eastern Standard Time'
 
 export function isZone(code: string) {
   return code === 'UTC' || zones.some((zone) => zone.code === code)
+}
+
+/** The zone whose clocks a request goes by. */
+export function zoneOf({ body, session }: Call) {
+  const zone = body.text('timezone')
+  return isZone(zone) ? zone : session.zone
 }
 
 export function loadTimeZones() {

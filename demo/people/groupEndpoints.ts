@@ -1,9 +1,9 @@
 import { COLLAB_GROUP_TYPES, type CollabGroupType } from '@/core/codes'
 import { DAY, startOfDay } from '../dates'
 import { forbidden, notFound, ServerError, type Call, type Endpoints } from '../endpoint'
+import { readPicture } from '../pictures'
 import type { Views } from '../reports'
 import { canSeeGroup, groupCategories, type Group } from './groups'
-import { readPicture } from './peopleEndpoints'
 import { ADMINISTRATORS } from './people'
 import { dayOf } from './workStatus'
 

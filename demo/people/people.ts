@@ -1,5 +1,6 @@
 import type { UserStatus } from '@/core/codes'
 import { USER_PREFERENCES } from '@/profile/userPreferences'
+import { plainLetters } from '../plainLetters'
 import type { Random } from '../random'
 import { LONDON, NEW_YORK } from '../zones'
 import { colleagues, contacts } from './names'
@@ -170,19 +171,6 @@ function freeAddress(name: string, domain: string, taken: Set<string>) {
   for (let number = 2; taken.has(address); number++) address = `${local}${number}@${domain}`
   taken.add(address)
   return address
-}
-
-const letters: Record<string, string> = { ł: 'l', ø: 'o', æ: 'ae', ð: 'd', ı: 'i' }
-
-export function plainLetters(text: string) {
-  return text
-    .toLowerCase()
-    .replace(/[łøæðı]/g, (letter) => letters[letter] ?? '')
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .split(/[^\p{L}\p{N}]+/u)
-    .filter(Boolean)
-    .join('-')
 }
 
 function phoneNumber(random: Random) {

@@ -1,5 +1,5 @@
 import { forbidden, notFound, ServerError, type Call, type Endpoints } from '../endpoint'
-import { photoType } from '../pictures'
+import { readPicture } from '../pictures'
 import type { Views } from '../reports'
 import { addressesIn } from '../settings/settings'
 import { fullPerson, isSelectable, lightPerson } from './personRecord'
@@ -82,16 +82,6 @@ export const peopleEndpoints: Endpoints = {
     me.pushTokens.add(token)
     return {}
   },
-}
-
-/** Base64 text, with or without the head of a data address. */
-export function readPicture(text: string) {
-  const picture = text.replace(/^data:[^,]*,/, '')
-  if (!photoType(picture))
-    throw new ServerError('Not every browser can show this picture. Please choose another one.')
-  if (picture.length > 8_000_000)
-    throw new ServerError('This picture is too large. Please choose a smaller one.')
-  return picture
 }
 
 /** Colleagues, public contacts and one's own. */

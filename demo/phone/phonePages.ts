@@ -1,12 +1,12 @@
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { HOUR, MINUTE, toIso } from '../dates'
 import { notFound, type OpenEndpoints } from '../endpoint'
+import { htmlPage } from '../htmlPage'
 import type { Organisation } from '../organisation'
 import { RESOURCE } from '../places/placeFields'
 import { CHECK_IN_LEAD } from '../reservations/occurrenceRecord'
 import { Planner } from '../reservations/planner'
 import type { Organisations } from '../session/signIn'
-import { htmlPage } from '../session/singleSignOn'
 
 const content = `<style>
   body { display: grid; grid-template-columns: auto minmax(14rem, 22rem); gap: 0 2rem; justify-content: center; max-width: none; margin: 1.5rem auto }

@@ -1,3 +1,4 @@
+import { escapeHtml } from '../htmlPage'
 import { drawPng } from './png'
 
 /** The drawing of a floor or a building, with the outline or the middle of each place on it. */
@@ -145,12 +146,4 @@ function windowRow({ x, y, width, height }: Box) {
 
 function label(text: string, x: number, y: number, size: number) {
   return `<text x="${x}" y="${y}" font-size="${size}" fill="#465264">${escapeHtml(text)}</text>`
-}
-
-export function escapeHtml(text: string) {
-  return text
-    .replaceAll('&', '&amp;')
-    .replaceAll('<', '&lt;')
-    .replaceAll('>', '&gt;')
-    .replaceAll('"', '&quot;')
 }

@@ -1,8 +1,8 @@
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { DAY, HOUR, overlaps } from '../dates'
 import { notFound, type Call, type Endpoints } from '../endpoint'
-import { plainLetters } from '../people/people'
-import { isZone, toClock, toInstant } from '../zones'
+import { plainLetters } from '../plainLetters'
+import { toClock, toInstant, zoneOf } from '../zones'
 import type { Occurrence, Reservation } from './book'
 import { occurrenceRecord, seriesRecord, type Reader } from './occurrenceRecord'
 
@@ -72,12 +72,6 @@ export const reservationReads: Endpoints = {
       })
       .slice(0, 200)
   },
-}
-
-/** The zone whose clocks a request goes by. */
-export function zoneOf({ body, session }: Call) {
-  const zone = body.text('timezone')
-  return isZone(zone) ? zone : session.zone
 }
 
 export function readerOf(call: Call): Reader {

@@ -1,9 +1,9 @@
 import { DAY, startOfDay, toWire } from '../dates'
 import type { Call, Endpoints } from '../endpoint'
-import { toClock, toInstant } from '../zones'
+import { toClock, toInstant, zoneOf } from '../zones'
 import type { Occurrence } from './book'
 import { attendeeRecord, maySee } from './occurrenceRecord'
-import { readerOf, zoneOf } from './readEndpoints'
+import { readerOf } from './readEndpoints'
 
 /** The older reads, with dates in wire form, and the question what has changed. */
 export const schedulerEndpoints: Endpoints = {
