@@ -99,6 +99,8 @@ async function visit(context, address) {
  * page is free again. `text` is all that the element says.
  */
 function addFrameWhen() {
+  // Past 250 requests, browsers would leave out when the later ones were answered.
+  performance.setResourceTimingBufferSize(10_000)
   window.frameWhen = (selector, text) =>
     new Promise((resolve) => {
       function look() {
