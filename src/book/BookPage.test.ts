@@ -75,11 +75,24 @@ test('places come at once, and one press leads to the reservation form', async (
   expect(reservation?.startdate.getHours()).toBe(14)
   expect(reservation?.attendees.map((attendee) => attendee.name)).toEqual(['Mira Oduya'])
   expect(lastSearchInfo?.locations).toEqual([
-    expect.objectContaining({ locationid: reservation?.locations[0] }),
+    expect.objectContaining({ locationid: reservation?.locations[0], available: true }),
   ])
   expect(lastSearchInfo?.searchid).toBeTruthy()
   expect(name).toBeTruthy()
   expect(searches).toHaveLength(1)
+})
+
+test('who takes a place that others have is led to the form, which is told of it', async () => {
+  serve('ReservationsWS.svc/GetReservationTimesByLocationIds', ({ body }: AskedRequest) =>
+    (body as { locationIds: number[] }).locationIds
+      .slice(0, 1)
+      .map((locationid) => ({ locationid, reservationid: 'r2' })),
+  )
+  const { page } = await openPage(2)
+  await page.getByRole('button', { name: /^Unavailable/ }).click()
+  await page.getByRole('dialog').getByRole('heading', { level: 3 }).getByRole('button').click()
+  await expect.poll(currentRouteName).toBe('authenticated.reservation-form')
+  expect(takePageData().lastSearchInfo?.locations).toMatchObject([{ available: false }])
 })
 
 test('whoever books a desk comes to sit there, though the day says nothing of it yet', async () => {

@@ -210,7 +210,7 @@ export function useBooking(given: BookingGiven = {}) {
   async function handOver() {
     const { value: reservation } = chosen
     if (!reservation || !results.value) return
-    const lastSearchInfo = searchOf(results.value, reservation.locations)
+    const lastSearchInfo = searchOf(results.value, reservation.locations, takenIds.value)
     const data = { reservation, formId: lastSearchInfo.formid, lastSearchInfo }
     try {
       await go({ name: 'authenticated.reservation-form' }, { replace: true, data })
@@ -254,7 +254,11 @@ function idsOf(results?: SearchResults) {
 }
 
 /** What the reservation form has to know of the search in which its places were found. */
-function searchOf({ request, rows }: SearchResults, locations: readonly number[]): LastSearchInfo {
+function searchOf(
+  { request, rows }: SearchResults,
+  locations: readonly number[],
+  taken: ReadonlySet<number>,
+): LastSearchInfo {
   const { searchid, formid, currentuserfilters, ignoredcalculatedfilters } = request
   const { sortdirection, sortorder } = request
   return {
@@ -264,6 +268,8 @@ function searchOf({ request, rows }: SearchResults, locations: readonly number[]
     ignoredcalculatedfilters,
     sortdirection,
     sortorder,
-    locations: rows.filter(({ locationid }) => locations.includes(locationid)),
+    locations: rows
+      .filter(({ locationid }) => locations.includes(locationid))
+      .map((row) => ({ ...row, available: !taken.has(row.locationid) })),
   }
 }

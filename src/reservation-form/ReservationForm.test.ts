@@ -30,7 +30,7 @@ function at(hours: number) {
   return new Date(day.setHours(hours))
 }
 
-async function open(more: Partial<ReservationOccurrence> = {}, props: object = {}) {
+async function open(more: Partial<ReservationOccurrence> = {}, props: object = {}, isFree = true) {
   const reservation = ref<ReservationOccurrence>()
   const onAfterSave = vi.fn()
   const Page = defineComponent({
@@ -61,8 +61,20 @@ async function open(more: Partial<ReservationOccurrence> = {}, props: object = {
     locations: [Number(place?.id)],
     ...more,
   })
-  await expect.element(submit()).toBeEnabled()
+  if (isFree) await expect.element(submit()).toBeEnabled()
   return { shown, onAfterSave, given: reservation.value }
+}
+
+/** Somebody else has the places from 9 to 11. */
+function serveTaken() {
+  return serve('GetReservationTimesByLocationIds', ({ body }: AskedRequest) => [
+    {
+      locationid: (body as { locationIds: number[] }).locationIds[0],
+      reservationid: '99',
+      occurrenceprepstart: convertDateToASPNET(at(9)),
+      occurrencecleanupend: convertDateToASPNET(at(11)),
+    },
+  ])
 }
 
 test('what was found is booked with one press, and stays as it was for who handed it over', async () => {
@@ -87,16 +99,16 @@ test('a save whose answer was lost is not done twice', async () => {
   expect(saves).toHaveLength(1)
 })
 
+test('a place that is taken already is told when the form opens, before anything is typed', async () => {
+  serveTaken()
+  await open({}, {}, false)
+  await expect.element(page.getByText('Already booked')).toBeVisible()
+  await expect.element(submit()).toBeDisabled()
+})
+
 test('who has the place now is told after a refused save, with ways out', async () => {
   await open()
-  serve('GetReservationTimesByLocationIds', ({ body }: AskedRequest) => [
-    {
-      locationid: (body as { locationIds: number[] }).locationIds[0],
-      reservationid: '99',
-      occurrenceprepstart: convertDateToASPNET(at(9)),
-      occurrencecleanupend: convertDateToASPNET(at(11)),
-    },
-  ])
+  serveTaken()
   serve('Save6', Response.json({ message: 'It is taken.' }, { status: 409 }))
   await submit().click()
   await expect.element(page.getByRole('dialog')).toHaveTextContent('It is taken.')

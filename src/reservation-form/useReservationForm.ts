@@ -68,9 +68,21 @@ export function useReservationForm(options: ReservationFormOptions) {
     ])
   }
 
+  /** It stands already, or the search has just found all its places free. */
+  function isKnownFree() {
+    const found = options.lastSearchInfo?.locations ?? []
+    return (
+      !!reservation.id ||
+      reservation.locations.every((id) =>
+        found.some(({ locationid, available }) => locationid === id && available),
+      )
+    )
+  }
+
   async function check(): Promise<Checked> {
-    // What stands already or was just found free opens at once, and a series is checked as a whole.
-    const isClear = series.isSeries.value || (!checked && !series.isOccurrence.value)
+    // A series is checked as a whole.
+    const isClear =
+      series.isSeries.value || (!checked && !series.isOccurrence.value && isKnownFree())
     checked = checkedPart()
     const [conflicts, locationInfos] = await Promise.all([
       isClear ? [] : during('availability', findConflicts(reservation)),

@@ -75,8 +75,8 @@ export type LastSearchInfo = Pick<
   | 'sortdirection'
   | 'sortorder'
 > & {
-  /** Only the rows of the chosen places. */
-  locations: LocationResultRow[]
+  /** Only the rows of the chosen places, and whether the search found them free. */
+  locations: (LocationResultRow & { available: boolean })[]
 }
 
 /** A field by which the search for a place can be narrowed. */
