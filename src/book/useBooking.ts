@@ -1,18 +1,15 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { createActor, fromPromise } from 'xstate'
-import { convertDateToASPNET } from '@/core/dates/dates'
-import { getLocationsAvailability, getLocationsInfo } from '@/core/endpoints/placeSearch'
+import { getLocationsInfo } from '@/core/endpoints/placeSearch'
 import { go } from '@/core/navigation'
 import { isLocationHidden } from '@/core/places/locationFields'
 import { isSame } from '@/core/records/recordCopy'
 import type { LastSearchInfo } from '@/core/records/locationSearch'
 import type { ReservationOccurrence } from '@/core/records/reservation'
-import { isEqual } from '@/core/text/isEqual'
 import { useLocationFiltersStore } from '@/places/locationFiltersStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
-import { plusMinutes } from '@/reservation-form/movedTimes'
-import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
+import { readHolds } from '@/reservation-form/readHolds'
 import { useIntlStore } from '@/session/intlStore'
 import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
@@ -62,26 +59,14 @@ export function useBooking(given: BookingGiven = {}) {
     if (isLocationHidden(place)) hiddenIds.add(id)
   }
 
-  /** The other reservations at these places in that time, with what it needs before and after. */
-  async function readHolds(ids: number[]) {
-    if (!ids.length) return []
-    const { id, startdate, enddate, timezone } = reservation.value
-    const [before, after] = await Promise.all([
-      getMaxPreparationTime(reservation.value),
-      getMaxCleanupTime(reservation.value),
-    ])
-    const from = convertDateToASPNET(plusMinutes(startdate, -before))
-    const to = convertDateToASPNET(plusMinutes(enddate, after))
-    const holds = await getLocationsAvailability(ids, from, to, timezone)
-    return holds.filter(({ reservationid }) => !isEqual(reservationid, id))
-  }
+  const readHoldsAt = (places: readonly number[]) => readHolds(reservation.value, places)
 
   criteria.followZone()
   const search = createActor(
     searchMachine.provide({
       actors: {
         load: fromPromise(({ input }) => load(input)),
-        readHolds: fromPromise(({ input }) => readHolds(idsOf(input))),
+        readHolds: fromPromise(({ input }) => readHoldsAt(idsOf(input))),
         judge: fromPromise(({ input, signal }) =>
           judgePlaces(idsOf(input.results), reservation.value, input.verdicts, signal),
         ),
@@ -184,7 +169,7 @@ export function useBooking(given: BookingGiven = {}) {
     const operations = useOperationHandlerStore()
     operations.startOperation('check-place')
     try {
-      const holds = await readHolds([...locations])
+      const holds = await readHoldsAt(locations)
       operations.successOperation('check-place')
       if (holds.length) useToastStore().addMessage(t('mobile.book.place-taken'))
       return !holds.length
@@ -241,7 +226,7 @@ export function useBooking(given: BookingGiven = {}) {
     loadMore: () => search.send({ type: 'MORE' }),
     retry: () => search.send({ type: 'RETRY' }),
     goOnWithout: () => search.send({ type: 'CANCEL' }),
-    readHolds,
+    readHolds: readHoldsAt,
     chosen,
     choose,
     handOver,

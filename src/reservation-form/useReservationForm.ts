@@ -9,8 +9,8 @@ import { followReservation } from '@/orders/serviceOrder'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
-import { findConflicts } from './findConflicts'
 import { formMachine, type Checked, type FormFailure, type Saved } from './formMachine'
+import { readHolds } from './readHolds'
 import { reservationSaver } from './reservationSaver'
 import { useBookingForm } from './useBookingForm'
 import { useFormRules } from './useFormRules'
@@ -79,13 +79,22 @@ export function useReservationForm(options: ReservationFormOptions) {
     )
   }
 
+  async function findConflicts() {
+    const holds = await readHolds(reservation, reservation.locations)
+    return holds.map(({ locationid, reservationid }) => ({
+      locationID: locationid,
+      occurrenceDate: reservation.startdate,
+      reservationID: reservationid,
+    }))
+  }
+
   async function check(): Promise<Checked> {
     // A series is checked as a whole.
     const isClear =
       series.isSeries.value || (!checked && !series.isOccurrence.value && isKnownFree())
     checked = checkedPart()
     const [conflicts, locationInfos] = await Promise.all([
-      isClear ? [] : during('availability', findConflicts(reservation)),
+      isClear ? [] : during('availability', findConflicts()),
       during('tags', requeryTags(reservation, options.lastSearchInfo?.searchid)),
     ])
     return { conflicts, locationInfos }

@@ -151,3 +151,22 @@ test('a proposed desk that couldn’t be booked is tried again, and booked once'
   await expect.element(book).toBeDisabled()
   expect(bookings.map(({ body }) => body)).toEqual([bookings[0]?.body, bookings[0]?.body])
 })
+
+test('a proposed desk whose booking was never answered isn’t booked twice', async () => {
+  const demo = await serveDemo()
+  const pass = ({ url, method, headers, body }: AskedRequest) =>
+    demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
+  const bookings = serve('Save6', async (request: AskedRequest) => {
+    await pass(request)
+    throw new TypeError('Failed to fetch')
+  })
+  serve('loadreservationoccurrences', (request: AskedRequest) =>
+    bookings.length ? pass(request) : [],
+  )
+  const week = await showWeek()
+  await week.getByRole('button', { name: 'Next day' }).click()
+  await week.getByRole('button', { name: 'Quick book' }).click()
+  await browser.getByRole('dialog').getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => useToastStore().toastsList).toHaveLength(1)
+  expect(bookings).toHaveLength(1)
+})

@@ -1,10 +1,10 @@
 import { onScopeDispose, ref } from 'vue'
 import { ATTENDEE_LOCATION, RULE_TYPES, TOAST_TYPES } from '@/core/codes'
 import { convertASPNETtoDate, toServerIsoString } from '@/core/dates/dates'
-import { saveReservation } from '@/core/endpoints/reservationChanges'
+import { Attendee } from '@/core/records/attendee'
 import type { ReservationOccurrence } from '@/core/records/reservation'
-import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
 import { useUserstatusStore } from '@/people/userstatusStore'
+import { reservationSaver } from '@/reservation-form/reservationSaver'
 import { copyReservation } from '@/scripts/copyReservation'
 import type { AskAboutRule } from '@/scripts/ruleFailure'
 import { runRules } from '@/scripts/runRules'
@@ -14,10 +14,11 @@ import { useIntlStore } from '@/session/intlStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 
 /** Books a ready-made reservation, once. */
-export function useQuickBook(onBooked: () => unknown) {
+export function useSuggestedBooking(onBooked: () => unknown) {
   const state = ref<'ready' | 'judging' | 'saving' | 'failed' | 'refused' | 'booked'>('ready')
   const failure = ref('')
   const { question, ask } = useRuleQuestion()
+  const saveOnce = reservationSaver()
   const ended = new AbortController()
   onScopeDispose(() => ended.abort())
   /** As the rules have left it. */
@@ -52,12 +53,10 @@ export function useQuickBook(onBooked: () => unknown) {
     if (!judged) return
     state.value = 'saving'
     try {
-      const request = buildSave6RequestWithTimezone(judged)
-      const attendeeLocations = request.attendeeLocations.map((attendee) => ({
-        ...attendee,
-        physicallocation: ATTENDEE_LOCATION.PHYSICAL,
-      }))
-      const saved = await saveReservation({ ...request, attendeeLocations })
+      judged.attendees = judged.attendees.map(
+        (attendee) => new Attendee({ ...attendee, physicallocation: ATTENDEE_LOCATION.PHYSICAL }),
+      )
+      const saved = await saveOnce(judged)
       state.value = 'booked'
       useToastStore().addToast({
         type: TOAST_TYPES.RESERVATION_SAVED,
