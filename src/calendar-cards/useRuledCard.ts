@@ -38,8 +38,7 @@ export function useRuledCard({ reservation, card, draftRules, ask, onStop }: Rul
         locations: reservation().locations,
         groupids: useAuthkitStore().groupids,
       }
-      // Without the rules the card is still worth seeing.
-      const all = (await getRules().catch(console.error)) ?? []
+      const all = (await getRules()) ?? []
       if (signal.aborted) return
       ruled.value = changing
       const displayRules = rulesOfKinds(all, [RULE_TYPES.DISPLAY], subject.reservation)

@@ -100,7 +100,7 @@ async function drawRule(rule: LayerRule, { map, reservation, signal }: LayerRun)
   const { getCachedLocation } = useLocationInfoStore()
   const marked = await Promise.all(
     [...map.places.keys()].map(async (id) => {
-      const subject = { ruleType: rule.ruletype, reservation, locations: [id], groupids }
+      const subject = { reservation, locations: [id], groupids }
       if (!getCachedLocation(id) || !applicableRules([rule], subject).length) return []
       const outcome = await runLayerRule(rule, id, reservation)
       return outcome === 'passes' ? [] : [[id, outcome] as const]

@@ -6,7 +6,7 @@ import {
   type AttendeeType,
 } from '../codes'
 import { convertDateToASPNET, parseServerDate, zonedWallClockToUtc } from '../dates/dates'
-import { host } from '../host'
+import { personZone } from '../dates/personZone'
 import type { Attendee } from './attendee'
 import type { ReservationRecurrence } from './recurrence'
 import type { FieldValue, ReservationException, ReservationOccurrence } from './reservation'
@@ -153,6 +153,5 @@ function fieldRequest({ datatype, value }: FieldValue): unknown {
 function instantText(value: unknown): string | null {
   const date = typeof value === 'string' ? parseServerDate(value) : value
   if (!(date instanceof Date) || Number.isNaN(date.getTime())) return null
-  const zone = host().settings().tz_map[host().authkit().timezone ?? '']
-  return (zone ? zonedWallClockToUtc(date, zone) : date).toISOString()
+  return zonedWallClockToUtc(date, personZone()).toISOString()
 }
