@@ -9,6 +9,7 @@ import { measureFloorPlan } from './bench/measureFloorPlan.mjs'
 import { measureBooking, measureManyPlaces } from './bench/measureBooking.mjs'
 import { measureLongDay } from './bench/measureLongDay.mjs'
 import { serveCompressed } from './bench/serveCompressed.mjs'
+import { ensureChromium } from './ensureChromium.mjs'
 import { importSource, root } from './importSource.mjs'
 
 /** Each takes the client's address and folder and a way to open a browser, and answers figures by their names. */
@@ -26,6 +27,7 @@ const { listen } = await importSource('demo/serve.ts')
 const { findChromium } = await importSource('tools/chromium.ts')
 const { chromium } = await import('@playwright/test')
 
+ensureChromium()
 const folder = mkdtempSync(join(tmpdir(), 'bench-'))
 const outDir = join(folder, 'client')
 const server = await listen(0)
