@@ -24,13 +24,17 @@ const routes = ['authenticated.reservation-form', 'authenticated.book'].map((nam
   component: { render: () => null },
 }))
 
-/** The page as somebody sees it who has chosen a form for tomorrow from 14:00 to 15:00. */
-async function openPage(bookingFormId: number, props = {}, slots = {}) {
+/**
+ * The page as somebody sees it who has chosen a form for tomorrow from 14:00 to 15:00. After so many
+ * answers, the server leaves searches waiting.
+ */
+async function openPage(bookingFormId: number, props = {}, slots = {}, answers = Infinity) {
   const demo = await serveDemo()
   const searches: LocationSearchRequest[] = []
   const server = { fails: false }
   serve(SEARCH, ({ url, method, headers, body }: AskedRequest) => {
     searches.push(body as LocationSearchRequest)
+    if (searches.length > answers) return new Promise<Response>(() => {})
     if (server.fails) return Response.json({ message: 'No' }, { status: 500 })
     return demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
   })
@@ -101,6 +105,14 @@ test('whoever books a desk comes to sit there, though the day says nothing of it
   await expect.poll(currentRouteName).toBe('authenticated.reservation-form')
   const [host] = takePageData().reservation?.attendees ?? []
   expect(host?.physicallocation).toBe(ATTENDEE_LOCATION.PHYSICAL)
+})
+
+test('while further places are fetched, those on screen can be taken', async () => {
+  const { places, searches } = await openPage(1, {}, {}, 1)
+  places.elements().at(-1)?.scrollIntoView()
+  await expect.poll(() => searches.length).toBe(2)
+  await places.first().getByRole('button').click()
+  await expect.poll(currentRouteName).toBe('authenticated.reservation-form')
 })
 
 test('another day searches anew, and so do filters that somebody does without', async () => {

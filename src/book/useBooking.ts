@@ -153,7 +153,9 @@ export function useBooking(given: BookingGiven = {}) {
 
   /** Takes these places for the reservation, or none. */
   async function choose(locations: readonly number[]) {
-    if (isChoosing.value || snapshot.value.matches('loading')) return
+    // While further places are fetched, those on screen can be taken.
+    const isSearching = snapshot.value.matches('loading') && context.value.step === 'search'
+    if (isChoosing.value || isSearching) return
     isChoosing.value = true
     if (!(await isStillFree(locations))) {
       isChoosing.value = false

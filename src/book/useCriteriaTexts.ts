@@ -51,8 +51,9 @@ export function useCriteriaTexts(booking: Booking) {
   )
   const people = computed(() => {
     const attendeesCount = booking.attendees.length
-    if (!booking.capacityRange) return t('mobile.attendees-count', { count: attendeesCount })
-    const { seatingCapacity } = booking
+    const { capacityRange, seatingCapacity } = booking
+    if (!capacityRange || !seatingCapacity)
+      return t('mobile.attendees-count', { count: attendeesCount })
     return t('mobile.attendees-and-seating-capacity', {
       totalCount: attendeesCount + seatingCapacity,
       attendeesCount,

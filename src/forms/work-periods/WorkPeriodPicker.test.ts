@@ -75,7 +75,7 @@ test('another zone keeps the clock and moves the moment', async () => {
   await screen.getByRole('button', { name: /^Time zone, / }).click()
   await page.getByRole('option', { name: /London/ }).click()
   await screen.getByRole('button', { name: 'Time zone GMT' }).click()
-  await expect.element(screen.getByText('08:00 – 12:00')).toBeVisible()
+  await expect.element(screen.getByText('08:00 – 12:00').last()).toBeVisible()
   await expect.element(screen.getByText('03:00 – 07:00')).toBeVisible()
 })
 
