@@ -6,8 +6,9 @@ import { useNewReservationStore } from './newReservationStore'
 
 /** A new reservation with all that is known of the booking in progress. */
 export function reservationInProgress() {
-  const data = useNewReservationStore().reservationDataFromContext()
-  const startdate = data.startdate ?? new Date()
+  const { clock, reservationDataFromContext } = useNewReservationStore()
+  const data = reservationDataFromContext()
+  const startdate = data.startdate ?? clock
   const enddate = data.enddate ?? startdate
   const zone = ianaZone(data.timezone)
   return toTrackedReservation(

@@ -13,19 +13,21 @@ import { HOSTDOMAIN, setDbToken } from '@/core/server/hostDomain'
 import type { ServerError } from '@/core/server/transport'
 import { failureMessage } from './failureMessage'
 import { useIntlStore } from './intlStore'
-import { entryDomainOf, keepRestoreLink, readLaunchLink } from './launchLink'
+import { entryDomainToTry, keepRestoreLink, readLaunchLink } from './launchLink'
 import { readIsIosSafari, readPlatform } from './platform'
 import { checkPanelConfirmation, checkPanelRegistration } from './roomPanel'
-import { isKnownServer, namesServer, safeAddress, signOnAddress } from './servers'
+import { isKnownServer, namesServer, safeAddress } from './servers'
 import {
   signInMachine,
   type LoginAnswer,
   type SignInContext,
   type SignInEvent,
 } from './signInMachine'
-import { expectSignOnReturn, takeSignOnMark, type SignOnReturn } from './signOnReturn'
+import { expectSignOnReturn, takeSignOnMark } from './signOnReturn'
 import { awaitSignOnLink, openSignOnWindow } from './signOnWindow'
+import { askForSignOnPage, exchangeSignOnCode } from './singleSignOn'
 import type { TeamsContext } from './teamsStore'
+import { useTestMode } from './useTestMode'
 
 /** Where the organisation is kept that somebody was signed in to last. */
 const LAST_ORGANISATION = 'organisation'
@@ -34,7 +36,7 @@ const LAST_ORGANISATION = 'organisation'
 export const useAuthkitStore = defineStore('authkit', () => {
   const authData = shallowRef<Partial<LoginData>>({})
   const preloginData = shallowRef<PreloginData>({})
-  const testModeCount = ref(1)
+  const testMode = useTestMode()
   /** The sign-on page whose window the platform refused to open. */
   const failed_window_url = ref<string>()
   let teamsToken: () => Promise<string | undefined> = async () => undefined
@@ -74,12 +76,14 @@ export const useAuthkitStore = defineStore('authkit', () => {
           const cookieduration = cookieDuration(deviceid)
           return signIn.validateToken({ token: token.value || undefined, timezone, cookieduration })
         }),
-        getSSOUrl: fromPromise(({ input }) => getSSOUrl(input)),
+        getSSOUrl: fromPromise(({ input }) => askForSignOnPage(input, isWeb)),
         // A browser leaves the page, and comes back with a new one.
         getSSOCode: fromPromise(({ signal }) =>
           isWeb ? new Promise(() => {}) : awaitSignOnLink(signal),
         ),
-        exchangeCodeForToken: fromPromise(({ input }) => exchangeCodeForToken(input)),
+        exchangeCodeForToken: fromPromise(({ input }) =>
+          exchangeSignOnCode(input, cookieDuration()),
+        ),
         getTeamsAuthToken: fromPromise(async ({ input }) => {
           const jwt = input ?? (await teamsToken())
           if (!jwt) throw new Error('Teams gave no sign-on token')
@@ -92,7 +96,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
       },
       actions: {
         checkForTestMode: () => {
-          if (new URLSearchParams(launchAddress.query).has('testMode')) enableTestMode()
+          if (new URLSearchParams(launchAddress.query).has('testMode')) testMode.enableTestMode()
         },
         restoreStoredLoginInfo: (_, { deviceid }) => {
           const stored = keepsToken(deviceid) && localStorage.getItem('token')
@@ -149,9 +153,6 @@ export const useAuthkitStore = defineStore('authkit', () => {
   const dbtoken = computed(
     () => preloginData.value.Token || authData.value.dbtoken || ctx.value.entrydomain,
   )
-  /** Makes every choice of a server go by the test servers. */
-  const isTestMode = computed(() => testModeCount.value % 6 === 0)
-
   const errorModalTitle = computed(() =>
     useIntlStore().t(
       state.value.matches({ unauthenticated: 'loginPreLoadedFail' })
@@ -256,20 +257,6 @@ export const useAuthkitStore = defineStore('authkit', () => {
     failed_window_url.value = openSignOnWindow(address) ? undefined : address
   }
 
-  /** A click with a second button held; nobody does that by accident. */
-  function incrementTestModeCounter(event: MouseEvent) {
-    if (event.button === 0 && event.buttons > 1) countTowardsTestMode(event)
-  }
-
-  function countTowardsTestMode(event: Event) {
-    event.stopImmediatePropagation()
-    testModeCount.value++
-  }
-
-  function enableTestMode() {
-    testModeCount.value = 6
-  }
-
   function holdToken(logintoken: string | undefined) {
     authData.value = { ...authData.value, logintoken }
   }
@@ -291,32 +278,6 @@ export const useAuthkitStore = defineStore('authkit', () => {
     host().app().reInitializeApp()
   }
 
-  /** Where the person may be at home, before anyone has said so. */
-  function entryDomainToTry() {
-    if (entryDomainOf(launchAddress.route)) return null
-    const stored = localStorage.getItem('dbtoken')
-    return stored ?? (location.hostname === 'localhost' ? null : location.host)
-  }
-
-  async function getSSOUrl(tenant: PreloginData | null) {
-    const server = HOSTDOMAIN.value ?? location.origin
-    const page = location.pathname.replace(/\/?$/, '/')
-    const home = ['/kq/', '/apps/mobile/'].includes(page) ? page : '/apps/mobile/'
-    const answer = await signIn.getSSOLoginUrl({
-      email: tenant?.Email,
-      token: tenant?.Token,
-      domain: tenant?.Tenant,
-      redirecturl: `${server}/oauthresp.aspx`,
-      returnpath: `${server}${home}#/code/${isWeb}/{oauthtoken}/{oauthurl}/{oauthcode}/{oauthid}/`,
-      resource: 3,
-      consentwindow: false,
-      timezone: getDeviceTimezoneSignature(),
-      forceloginwindow: false,
-      deviceid: null,
-    })
-    return signOnAddress(answer)
-  }
-
   /**
    * A link can lead to a stranger's organisation, whose sign-on page lets people into the stranger's
    * account without a word. Unless they were there before, it takes a press.
@@ -324,21 +285,6 @@ export const useAuthkitStore = defineStore('authkit', () => {
   function isSignOnWanted({ isdomainfromlink }: SignInContext) {
     const organisation = preloginData.value.Token
     return !isdomainfromlink || organisation === localStorage.getItem(LAST_ORGANISATION)
-  }
-
-  async function exchangeCodeForToken({ oauthurl, oauthtoken, oauthcode, oauthid }: SignOnReturn) {
-    const former = localStorage.getItem('dbtoken')
-    setDbToken(oauthurl)
-    try {
-      const login = await signIn.verifySSOCode(oauthtoken, oauthcode, oauthid, cookieDuration())
-      if (login) return login
-      throw {} satisfies ServerError
-    } catch (error) {
-      // There may be a session that goes on.
-      if (former) setDbToken(former)
-      else localStorage.removeItem('dbtoken')
-      throw error
-    }
   }
 
   /** The login that a Teams token stands for, with the language that the person uses there. */
@@ -371,7 +317,6 @@ export const useAuthkitStore = defineStore('authkit', () => {
     send,
     authData,
     preloginData,
-    testModeCount,
     failed_window_url,
     errorModalTitle,
     errorMessage,
@@ -380,7 +325,6 @@ export const useAuthkitStore = defineStore('authkit', () => {
     platform,
     isWeb,
     isIosSafari,
-    isTestMode,
     device_tz_iana,
 
     token,
@@ -428,8 +372,6 @@ export const useAuthkitStore = defineStore('authkit', () => {
     loginRequired,
     doLogout,
     openFailedWindow,
-    incrementTestModeCounter,
-    incrementTestModeCounterTouch: countTowardsTestMode,
-    enableTestMode,
+    ...testMode,
   }
 })

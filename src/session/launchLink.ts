@@ -50,6 +50,13 @@ export function entryDomainOf(route: string) {
   return typeof domain === 'string' ? domain : undefined
 }
 
+/** Where the person may be at home, before anyone has said so. */
+export function entryDomainToTry() {
+  if (entryDomainOf(launchAddress.route)) return null
+  const stored = localStorage.getItem('dbtoken')
+  return stored ?? (location.hostname === 'localhost' ? null : location.host)
+}
+
 /**
  * Remembers a page to return to after sign-in. The sign-in pages leave the former one in place,
  * and a sign-on return with its secrets is never stored.

@@ -1,0 +1,24 @@
+import { computed, ref } from 'vue'
+
+/** Switched on and off by six odd clicks or touches; then every choice of a server goes by the test servers. */
+export function useTestMode() {
+  const testModeCount = ref(1)
+
+  /** A click with a second button held; nobody does that by accident. */
+  function incrementTestModeCounter(event: MouseEvent) {
+    if (event.button === 0 && event.buttons > 1) incrementTestModeCounterTouch(event)
+  }
+
+  function incrementTestModeCounterTouch(event: Event) {
+    event.stopImmediatePropagation()
+    testModeCount.value++
+  }
+
+  return {
+    testModeCount,
+    isTestMode: computed(() => testModeCount.value % 6 === 0),
+    incrementTestModeCounter,
+    incrementTestModeCounterTouch,
+    enableTestMode: () => void (testModeCount.value = 6),
+  }
+}
