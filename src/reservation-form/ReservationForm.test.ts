@@ -86,12 +86,16 @@ test('what was found is booked with one press, and stays as it was for who hande
   expect(given).toMatchObject({ id: '', subject: '' })
 })
 
-test('a save whose answer was lost is not done twice', async () => {
-  const { onAfterSave } = await open()
-  const saves = serve('Save6', async ({ url, headers, body }: AskedRequest) => {
+function loseAnswers() {
+  return serve('Save6', async ({ url, headers, body }: AskedRequest) => {
     await demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
     throw new TypeError('Failed to fetch')
   })
+}
+
+test('a save whose answer was lost is not done twice', async () => {
+  const { onAfterSave } = await open()
+  const saves = loseAnswers()
   await submit().click()
   await expect.element(page.getByRole('dialog')).toHaveTextContent('hasn’t been saved')
   await page.getByRole('button', { name: 'Try again' }).click()
@@ -104,6 +108,21 @@ test('a place that is taken already is told when the form opens, before anything
   await open({}, {}, false)
   await expect.element(page.getByText('Already booked')).toBeVisible()
   await expect.element(submit()).toBeDisabled()
+})
+
+test('whoever goes on editing after a lost answer changes what is booked, and is not in their own way', async () => {
+  await open()
+  loseAnswers()
+  await submit().click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  const save = page.getByRole('button', { name: 'Save', exact: true })
+  await expect.element(save).toBeDisabled()
+  await expect.element(page.getByText('Already booked')).not.toBeInTheDocument()
+  const saves = serve('Save6', { id: '1' })
+  await page.getByLabelText('Subject').fill('Retreat')
+  await save.click()
+  await expect.poll(() => saves).toHaveLength(1)
+  expect(saves[0]?.body).toMatchObject({ subject: 'Retreat', reservationId: expect.any(String) })
 })
 
 test('who has the place now is told after a refused save, with ways out', async () => {

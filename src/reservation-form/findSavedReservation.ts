@@ -5,9 +5,15 @@ import { loadReservationOccurrences } from '@/core/endpoints/reservations'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { delegateAuthHeader } from '@/core/server/transport'
 
+/** By what it is found again. */
+export type WantedReservation = Pick<
+  ReservationOccurrence,
+  'startdate' | 'enddate' | 'timezone' | 'subject' | 'locations'
+>
+
 /** The reservation that a save without an answer has left behind, if it has. */
 export async function findSavedReservation(
-  draft: ReservationOccurrence,
+  draft: WantedReservation,
 ): Promise<SavedReservation | undefined> {
   const { startdate, enddate, timezone } = draft
   const listed = await loadReservationOccurrences(

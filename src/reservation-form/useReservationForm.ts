@@ -9,6 +9,8 @@ import { followReservation } from '@/orders/serviceOrder'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
+import { useIntlStore } from '@/session/intlStore'
+import { useToastStore } from '@/ui/toasts/toastStore'
 import { formMachine, type Checked, type FormFailure, type Saved } from './formMachine'
 import { readHolds } from './readHolds'
 import { reservationSaver } from './reservationSaver'
@@ -44,6 +46,7 @@ export function useReservationForm(options: ReservationFormOptions) {
   /** What was last asked about conflicts; scripts may have changed it since. */
   let checked: string | undefined
 
+  const saver = reservationSaver()
   const draft = useReservationDraft(options.reservation, () => {
     edits++
     form.send({ type: 'EDITED' })
@@ -88,7 +91,17 @@ export function useReservationForm(options: ReservationFormOptions) {
     }))
   }
 
+  /** Else the check would find it, and the person be in their own way. */
+  async function takeUpLost() {
+    const lost = await saver.findLost(reservation)
+    if (!lost) return
+    // Of what was changed since, nothing is saved yet.
+    if (lost.isAsSent) reservation.checkpoint()
+    useToastStore().addMessage(useIntlStore().t('edit-res.reservation-saved'))
+  }
+
   async function check(): Promise<Checked> {
+    await during('availability', takeUpLost())
     // A series is checked as a whole.
     const isClear =
       series.isSeries.value || (!checked && !series.isOccurrence.value && isKnownFree())
@@ -124,8 +137,6 @@ export function useReservationForm(options: ReservationFormOptions) {
       !asked.bookingForm.value?.enableworkperiods,
   }))
 
-  const saveOnServer = reservationSaver()
-
   async function save(): Promise<Saved> {
     const [custompreparationtime, customcleanuptime] = await Promise.all([
       getMaxPreparationTime(reservation),
@@ -134,7 +145,7 @@ export function useReservationForm(options: ReservationFormOptions) {
     const orders = followReservation(reservation.orders, reservation)
     draft.change({ custompreparationtime, customcleanuptime, orders })
     if (options.onSave) return options.onSave(reservation)
-    return saveOnServer(reservation)
+    return saver.save(reservation)
   }
 
   async function leave(saved?: Saved) {

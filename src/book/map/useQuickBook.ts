@@ -2,6 +2,7 @@ import { useMachine } from '@xstate/vue'
 import { computed, onScopeDispose, proxyRefs, watch } from 'vue'
 import { fromPromise } from 'xstate'
 import { RULE_TYPES } from '@/core/codes'
+import type { SavedReservation } from '@/core/endpoints/reservationChanges'
 import { go } from '@/core/navigation'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { storedLaunchPage } from '@/profile/launchPage'
@@ -23,7 +24,7 @@ export function useQuickBook(booking: Booking, locationId: number) {
   const { t } = useIntlStore()
   const operations = useOperationHandlerStore()
   const { question, ask } = useRuleQuestion()
-  const save = reservationSaver()
+  const saver = reservationSaver()
   /** What the rules have agreed to. */
   let agreed: ReservationOccurrence | undefined
 
@@ -60,7 +61,17 @@ export function useQuickBook(booking: Booking, locationId: number) {
       getMaxCleanupTime(agreed),
     ])
     Object.assign(agreed, { custompreparationtime, customcleanuptime })
-    tellSaved(await save(agreed), agreed.utcstartdate)
+    leave(await saver.save(agreed), agreed.utcstartdate)
+  }
+
+  /** Whoever gives up after a lost answer may have the place all the same. */
+  async function takeUpLost() {
+    const lost = agreed && (await saver.findLost(agreed))
+    if (lost) leave(lost.saved, agreed?.utcstartdate)
+  }
+
+  function leave(saved: SavedReservation, start: Date | null | undefined) {
+    tellSaved(saved, start)
     // It is booked, whatever becomes of the way on.
     void go({ name: storedLaunchPage() ?? 'authenticated.agenda' }, { replace: true }).catch(
       console.error,
@@ -99,7 +110,10 @@ export function useQuickBook(booking: Booking, locationId: number) {
           {
             typeStyle: 'secondary',
             buttonText: t('common.cancel'),
-            action: () => send({ type: 'CANCEL' }),
+            action() {
+              send({ type: 'CANCEL' })
+              takeUpLost().catch(console.error)
+            },
           },
           { buttonText: t('common.retry'), action: () => send({ type: 'RETRY' }) },
         ],

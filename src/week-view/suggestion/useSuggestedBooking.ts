@@ -18,9 +18,9 @@ export function useSuggestedBooking(onBooked: () => unknown) {
   const state = ref<'ready' | 'judging' | 'saving' | 'failed' | 'refused' | 'booked'>('ready')
   const failure = ref('')
   const { question, ask } = useRuleQuestion()
-  const saveOnce = reservationSaver()
   const ended = new AbortController()
   onScopeDispose(() => ended.abort())
+  const saver = reservationSaver()
   /** As the rules have left it. */
   let judged: ReservationOccurrence | undefined
 
@@ -56,7 +56,7 @@ export function useSuggestedBooking(onBooked: () => unknown) {
       judged.attendees = judged.attendees.map(
         (attendee) => new Attendee({ ...attendee, physicallocation: ATTENDEE_LOCATION.PHYSICAL }),
       )
-      const saved = await saveOnce(judged)
+      const saved = await saver.save(judged)
       state.value = 'booked'
       useToastStore().addToast({
         type: TOAST_TYPES.RESERVATION_SAVED,
