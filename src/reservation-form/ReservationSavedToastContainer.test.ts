@@ -3,11 +3,18 @@ import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { ATTENDEE_LOCATION, TOAST_TYPES } from '@/core/codes'
 import { provideHost } from '@/core/host'
+import { ReservationOccurrence } from '@/core/records/reservation'
 import { serve, serveDemo, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
+import {
+  LOCATIONS_SLIDE_UP,
+  useReservationPanelsStore,
+} from '@/reservation-actions/reservationPanelsStore'
+import ReservationPanels from '@/reservation-summary/ReservationPanels.vue'
 import { signInToDemo } from '@/session/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import ReservationSavedToastContainer from './ReservationSavedToastContainer.vue'
 
 const soon = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString()
@@ -37,7 +44,13 @@ async function showToast() {
     onHover: vi.fn(),
   }
   const shown = await show(
-    { render: () => [h(ReservationSavedToastContainer, { toastData }), h(ModalRoot)] },
+    {
+      render: () => [
+        h(ReservationSavedToastContainer, { toastData }),
+        h(ReservationPanels),
+        h(ModalRoot),
+      ],
+    },
     {},
     {},
     [
@@ -73,11 +86,16 @@ test('the toast asks where one attends, and stays until that is said', async () 
   serve('loadreservationoccurrence', saved)
   const answers = serve('setreservationattendance', {})
   const { shown, toastData } = await showToast()
+  // Somebody has looked at the places of another reservation before.
+  const former = new ReservationOccurrence({ id: '6', subject: 'Stand-up', locations: [105, 110] })
+  useReservationPanelsStore().open(LOCATIONS_SLIDE_UP, former)
+  useSlideUpNavigatorStore().popAll()
   await shown.getByRole('button', { name: 'Attendance' }).click()
   expect(toastData.onHover).toHaveBeenLastCalledWith(true)
   expect(toastData.dismissMessage).not.toHaveBeenCalled()
 
   await page.getByRole('checkbox', { name: 'remotely' }).click()
+  expect(page.getByRole('dialog').elements()).toHaveLength(1)
   await expect.element(page.getByRole('checkbox', { name: 'remotely' })).toBeChecked()
   expect(answers.map(({ body }) => body)).toMatchObject([
     { reservationid: '7', userid: 1, physicallocation: 2, locationid: 0 },
