@@ -1,22 +1,31 @@
 import { beforeEach, expect, test } from 'vitest'
-import { effectScope } from 'vue'
+import { page } from 'vitest/browser'
+import { effectScope, h, shallowRef } from 'vue'
 import { provideHost } from '@/core/host'
-import { serve, serveDemo } from '@/core/testing'
+import { serve, serveDemo, show } from '@/core/testing'
+import { LOCATION_INFO_SLIDE_UP } from '@/location-profiles/profilePanels'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useReservationPanelsStore } from '@/reservation-actions/reservationPanelsStore'
 import { useAgendaStore } from '@/reservations/agendaStore'
 import { signInToDemo } from '@/session/signInToDemo'
+import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
-import { useLinkActions } from './useLinkActions'
+import LinkActionPanels from './LinkActionPanels.vue'
+import { useLinkActions, type LinkActions } from './useLinkActions'
 
 beforeEach(async () => {
   await serveDemo()
+  await signIn()
+})
+
+async function signIn() {
   await signInToDemo()
   provideHost({ settings: useSettingsStore })
   await Promise.all([useUserStore().loadUsers(), useSettingsStore().initSettings()])
-})
+}
 
 function start(source: 'scanned' | 'opened') {
   const links = effectScope().run(() => useLinkActions(source))
@@ -101,4 +110,24 @@ test('a room panel finds its place by three scans, whatever fails on the way', a
   expect(confirmed[1]?.body).toMatchObject({ hmac: 'a/b', locations: [place], deviceid: 'panel' })
   const [asked, proven] = [registered, confirmed].map((requests) => Object(requests[1]?.body))
   expect(proven.phonenonce).toBe(asked.phonenonce)
+})
+
+test('the place of a link that was closed doesn’t come back with those that a page opens', async () => {
+  const links = shallowRef<LinkActions>()
+  await show({
+    setup() {
+      links.value = useLinkActions('opened')
+      return () => links.value && [h(LinkActionPanels, { links: links.value }), h(ModalRoot)]
+    },
+  })
+  await signIn()
+  await links.value?.follow(`fennoro://demo/CR/${await findPlace('Beacon')}`)
+  const panel = page.getByRole('dialog', { name: 'Beacon' })
+  await expect.element(panel).toBeVisible()
+  useSlideUpNavigatorStore().popAll()
+  await expect.element(panel).not.toBeInTheDocument()
+
+  useSlideUpNavigatorStore().push(LOCATION_INFO_SLIDE_UP)
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  await expect.element(panel).not.toBeInTheDocument()
 })

@@ -19,6 +19,7 @@ import { useAuthkitStore } from '@/session/authkitStore'
 import { failureMessage } from '@/session/failureMessage'
 import { useIntlStore } from '@/session/intlStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
+import { useWhenPopped } from '@/ui/panels/useWhenPopped'
 import { useToastStore, type QueuedToast } from '@/ui/toasts/toastStore'
 import { usePanelRegistration } from './usePanelRegistration'
 
@@ -44,6 +45,12 @@ export function useLinkActions(source: 'scanned' | 'opened') {
   /** What the last code or link stood for. */
   const reservation = shallowRef<ReservationOccurrence>()
   const places = ref<number[]>([])
+  /** The panel that shows them. Pages open places of their own under the same name. */
+  const placesPanel = ref<string>()
+  useWhenPopped(
+    () => placesPanel.value,
+    () => (placesPanel.value = undefined),
+  )
   /** To be ended or given more time, as the person decides. */
   const ending = shallowRef<ReservationOccurrence>()
 
@@ -174,8 +181,10 @@ export function useLinkActions(source: 'scanned' | 'opened') {
   }
 
   function showPlaces() {
+    const panel = places.value.length > 1 ? SCANNED_LOCATIONS_SLIDE_UP : LOCATION_INFO_SLIDE_UP
     navigator.popAll()
-    navigator.push(places.value.length > 1 ? SCANNED_LOCATIONS_SLIDE_UP : LOCATION_INFO_SLIDE_UP)
+    navigator.push(panel)
+    placesPanel.value = panel
   }
 
   function forget() {
@@ -187,6 +196,7 @@ export function useLinkActions(source: 'scanned' | 'opened') {
     isRunning: computed(() => !!running.value),
     reservation,
     places,
+    placesPanel,
     ending,
     registration,
     follow,
