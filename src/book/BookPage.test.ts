@@ -7,6 +7,7 @@ import { ReservationOccurrence } from '@/core/records/reservation'
 import { currentRouteName, takePageData } from '@/core/navigation'
 import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { useIntlStore } from '@/session/intlStore'
@@ -24,6 +25,11 @@ const routes = ['authenticated.reservation-form', 'authenticated.book'].map((nam
   component: { render: () => null },
 }))
 
+async function hiddenPlace() {
+  const places = await useLocationInfoStore().loadFastLocations()
+  return places.find(({ name }) => name === 'Archive')?.id
+}
+
 /**
  * The page as somebody sees it who has chosen a form for tomorrow from 14:00 to 15:00. After so many
  * answers, the server leaves searches waiting.
@@ -32,11 +38,15 @@ async function openPage(bookingFormId: number, props = {}, slots = {}, answers =
   const demo = await serveDemo()
   const searches: LocationSearchRequest[] = []
   const server = { fails: false }
-  serve(SEARCH, ({ url, method, headers, body }: AskedRequest) => {
+  serve(SEARCH, async ({ url, method, headers, body }: AskedRequest) => {
     searches.push(body as LocationSearchRequest)
     if (searches.length > answers) return new Promise<Response>(() => {})
     if (server.fails) return Response.json({ message: 'No' }, { status: 500 })
-    return demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
+    const request = new Request(url, { method, headers, body: JSON.stringify(body) })
+    const answer = await (await demo.fetch(request)).json()
+    // Servers also find what administrators hide.
+    answer.locations.splice(-1, 1, { ...answer.locations.at(-1), locationid: await hiddenPlace() })
+    return answer
   })
   serve('chat/hooks', { chats: [] })
   const isReady = ref(false)
@@ -87,13 +97,14 @@ test('places come at once, and one press leads to the reservation form', async (
 })
 
 test('who takes a place that others have is led to the form, which is told of it', async () => {
-  serve('ReservationsWS.svc/GetReservationTimesByLocationIds', ({ body }: AskedRequest) =>
-    (body as { locationIds: number[] }).locationIds
-      .slice(0, 1)
-      .map((locationid) => ({ locationid, reservationid: 'r2' })),
-  )
+  serve('ReservationsWS.svc/GetReservationTimesByLocationIds', async ({ body }: AskedRequest) => {
+    const [first] = (body as { locationIds: number[] }).locationIds
+    const taken = [first, await hiddenPlace()]
+    return taken.map((locationid) => ({ locationid, reservationid: 'r2' }))
+  })
   const { page } = await openPage(2)
   await page.getByRole('button', { name: /^Unavailable/ }).click()
+  // Only one: what administrators hide isn't offered here either.
   await page.getByRole('dialog').getByRole('heading', { level: 3 }).getByRole('button').click()
   await expect.poll(currentRouteName).toBe('authenticated.reservation-form')
   expect(takePageData().lastSearchInfo?.locations).toMatchObject([{ available: false }])

@@ -134,7 +134,10 @@ export function useBooking(given: BookingGiven = {}) {
   const rows = computed(() =>
     (results.value?.rows ?? [])
       .slice(0, context.value.shown)
-      .filter(({ locationid }) => !given.excludedLocations?.includes(locationid)),
+      .filter(
+        ({ locationid }) =>
+          !given.excludedLocations?.includes(locationid) && !hiddenIds.has(locationid),
+      ),
   )
   const takenIds = computed(() => {
     const { holds = [], verdicts } = context.value
@@ -142,9 +145,7 @@ export function useBooking(given: BookingGiven = {}) {
     return new Set([...holds.map(({ locationid }) => locationid), ...refused])
   })
   const available = computed(() =>
-    rows.value.filter(
-      ({ locationid }) => !takenIds.value.has(locationid) && !hiddenIds.has(locationid),
-    ),
+    rows.value.filter(({ locationid }) => !takenIds.value.has(locationid)),
   )
 
   /** With the chosen places, while the administrators' rules are asked. */

@@ -13,6 +13,7 @@ import { loadReservationOccurrences } from '@/core/endpoints/reservations'
 import type { LocationAvailability } from '@/core/records/locationSearch'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { delegateAuthHeader } from '@/core/server/transport'
+import { isEqual } from '@/core/text/isEqual'
 import { useSettingsStore } from '@/profile/settingsStore'
 import type { WorkingTime } from './workingTime'
 
@@ -107,7 +108,7 @@ export function useDayOccupancy(
     taken.value.map(({ reservationid, occurrenceprepstart, occurrencecleanupend }): BusyTime => {
       const start = convertASPNETtoDate(occurrenceprepstart, true)
       const end = convertASPNETtoDate(occurrencecleanupend, true)
-      const dates = reservations.value.filter(({ id }) => id === reservationid)
+      const dates = reservations.value.filter(({ id }) => isEqual(id, reservationid))
       // Of a series, two nights may be in sight.
       const isThen = ({ utcstartdate, utcenddate }: ReservationOccurrence) =>
         !!utcstartdate && !!utcenddate && utcstartdate < end && utcenddate > start

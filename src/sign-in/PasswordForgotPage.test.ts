@@ -20,6 +20,7 @@ test('a reminder counts as sent only when it was, and can be repeated after a wh
   await vi.waitFor(() => expect(asked).toHaveLength(1))
   await expect.element(send).toBeDisabled()
   expect(form.getByRole('status').element().textContent).toBe('')
+  await expect.element(form.getByRole('alert').last()).toHaveTextContent(/\S/)
 
   vi.advanceTimersByTime(3000)
   await send.click()

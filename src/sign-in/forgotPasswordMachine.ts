@@ -1,24 +1,40 @@
-import { setup, type PromiseActorLogic } from 'xstate'
+import { assign, setup, type PromiseActorLogic } from 'xstate'
 
 export const forgotPasswordMachine = setup({
-  types: { events: {} as { type: 'REMIND_PASSWORD' } },
+  types: {
+    context: {} as { failure?: unknown },
+    events: {} as { type: 'REMIND_PASSWORD' },
+  },
   actors: {} as { remindPassword: PromiseActorLogic<unknown> },
   // A reminder can't be sent again at once, nor can it be claimed to have been.
   guards: { canResend: () => true },
+  actions: {
+    keepFailure: assign(({ event }) => ({ failure: 'error' in event ? event.error : undefined })),
+  },
 }).createMachine({
   id: 'forgot-password',
+  context: {},
   initial: 'idle',
   states: {
     idle: { on: { REMIND_PASSWORD: { guard: 'canResend', target: 'sendingRemindPassword' } } },
     sendingRemindPassword: {
-      invoke: { src: 'remindPassword', onDone: 'reminderSent', onError: 'idle' },
+      entry: assign({ failure: undefined }),
+      invoke: {
+        src: 'remindPassword',
+        onDone: 'reminderSent',
+        onError: { target: 'idle', actions: 'keepFailure' },
+      },
     },
     reminderSent: {
       initial: 'resting',
       states: {
         resting: { on: { REMIND_PASSWORD: { guard: 'canResend', target: 'sendingAgain' } } },
         sendingAgain: {
-          invoke: { src: 'remindPassword', onDone: 'resting', onError: '#forgot-password.idle' },
+          invoke: {
+            src: 'remindPassword',
+            onDone: 'resting',
+            onError: { target: '#forgot-password.idle', actions: 'keepFailure' },
+          },
         },
       },
     },
