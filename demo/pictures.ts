@@ -1,5 +1,5 @@
 import { notFound, ServerError, type OpenCall, type OpenEndpoints } from './endpoint'
-import { escapeHtml } from './htmlPage'
+import { escapeHtml } from './pages/htmlPage'
 import { planPicture, planPixels } from './places/floorPlans'
 import { RESOURCE } from './places/placeFields'
 import type { Place } from './places/places'

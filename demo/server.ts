@@ -10,8 +10,9 @@ import {
   type OpenCall,
   type OpenEndpoints,
 } from './endpoint'
-import { codePages } from './codes'
-import { pageEndpoints } from './pages'
+import { codePages } from './pages/codes'
+import { mailPage } from './pages/mail'
+import { reportPages } from './pages/reports'
 import { colleagueEndpoints } from './people/colleagues'
 import { groupEndpoints, groupViews } from './people/groupEndpoints'
 import { peopleEndpoints, peopleViews } from './people/peopleEndpoints'
@@ -19,7 +20,7 @@ import { workStatusEndpoints } from './people/workStatus'
 import { phonePages } from './phone/phonePages'
 import { pictureEndpoints } from './pictures'
 import { placeEndpoints, placeViews } from './places/placeEndpoints'
-import { reportEndpoints } from './reports'
+import { viewEndpoints } from './views'
 import { reservationActions } from './reservations/actions'
 import { actionEndpoints } from './reservations/invitations'
 import { reservationReads } from './reservations/readEndpoints'
@@ -35,7 +36,7 @@ import { singleSignOnEndpoints } from './session/singleSignOn'
 import { profileEndpoints } from './settings/profile'
 import { scriptEndpoints } from './settings/scripts'
 import { settingsEndpoints, settingsViews } from './settings/settings'
-import { usageEndpoints } from './usage'
+import { usageEndpoints } from './pages/usage'
 
 export interface DemoServer {
   /** Answers one request as the booking server would. */
@@ -64,7 +65,8 @@ export function createDemoServer({
     ...openLanguageEndpoints(organisations),
     ...openPanelEndpoints(sessions, panels),
     ...pictureEndpoints(organisations),
-    ...pageEndpoints(organisations, sessions),
+    ...mailPage(organisations),
+    ...reportPages(sessions),
     ...codePages(organisations, panels),
     ...phonePages(organisations),
     ...usageEndpoints(organisations),
@@ -88,7 +90,7 @@ export function createDemoServer({
     ...suggestionEndpoints,
     ...actionEndpoints,
     ...scriptEndpoints,
-    ...reportEndpoints({ ...settingsViews, ...peopleViews, ...groupViews, ...placeViews }),
+    ...viewEndpoints({ ...settingsViews, ...peopleViews, ...groupViews, ...placeViews }),
   })
 
   async function answer(request: Request) {

@@ -23,7 +23,7 @@ const measures = {
   'Floor plan, on a phone’s processor': measureFloorPlan,
 }
 
-const { listen } = await importSource('demo/serve.ts')
+const { listen } = await importSource('demo/hosting/serve.ts')
 const { findChromium } = await importSource('tools/chromium.ts')
 const { chromium } = await import('@playwright/test')
 

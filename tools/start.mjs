@@ -2,7 +2,7 @@
 import { build } from 'vite'
 import { importSource, root } from './importSource.mjs'
 
-const { listen, greeting } = await importSource('demo/serve.ts')
+const { listen, greeting } = await importSource('demo/hosting/serve.ts')
 const port = Number(process.env.PORT || 8080)
 const host = process.env.HOST || undefined
 const refusals = {

@@ -1,6 +1,6 @@
 import { forbidden, notFound, ServerError, type Call, type Endpoints } from '../endpoint'
 import { readPicture } from '../pictures'
-import type { Views } from '../reports'
+import type { Views } from '../views'
 import { addressesIn } from '../settings/settings'
 import { fullPerson, isSelectable, lightPerson } from './personRecord'
 import {

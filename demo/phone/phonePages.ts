@@ -1,7 +1,7 @@
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { HOUR, MINUTE, toIso } from '../dates'
 import { notFound, type OpenEndpoints } from '../endpoint'
-import { htmlPage } from '../htmlPage'
+import { htmlPage } from '../pages/htmlPage'
 import type { Organisation } from '../organisation'
 import { RESOURCE } from '../places/placeFields'
 import { CHECK_IN_LEAD } from '../reservations/occurrenceRecord'

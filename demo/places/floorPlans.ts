@@ -1,4 +1,4 @@
-import { escapeHtml } from '../htmlPage'
+import { escapeHtml } from '../pages/htmlPage'
 import { drawPng } from './png'
 
 /** The drawing of a floor or a building, with the outline or the middle of each place on it. */

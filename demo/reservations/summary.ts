@@ -1,6 +1,6 @@
 import { ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { toIso } from '../dates'
-import { escapeHtml } from '../htmlPage'
+import { escapeHtml } from '../pages/htmlPage'
 import type { Organisation } from '../organisation'
 import type { Person } from '../people/people'
 import { SERVICE, services } from '../settings/services'

@@ -1,6 +1,6 @@
 import { MINUTE } from '../dates'
 import { forbidden, notFound, type OpenCall, type OpenEndpoints } from '../endpoint'
-import { escapeHtml, htmlPage } from '../htmlPage'
+import { escapeHtml, htmlPage } from '../pages/htmlPage'
 import type { Organisation } from '../organisation'
 import type { Sessions } from './sessions'
 import { signedIn, type Organisations } from './signIn'

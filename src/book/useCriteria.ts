@@ -14,7 +14,7 @@ import type { StoredFilter } from '@/profile/storedFilter'
 import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { reservationInProgress } from '@/reservations/reservationInProgress'
-import { copyReservation } from '@/scripts/copyReservation'
+import { copyReservation } from '@/core/records/copyReservation'
 import { useIntlStore } from '@/session/intlStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import {

@@ -1,5 +1,5 @@
 import { inject, type InjectionKey } from 'vue'
-import type { ValidationError } from './formMachine'
+import type { ValidationError } from './managedFormMachine'
 
 /** What `ManagedForm` gives its fields and its block. */
 export interface FormApi {

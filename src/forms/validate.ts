@@ -1,5 +1,5 @@
 import type { GenericSchema, GenericSchemaAsync } from 'valibot'
-import type { ValidationError } from './formMachine'
+import type { ValidationError } from './managedFormMachine'
 
 export type FormSchema = GenericSchema | GenericSchemaAsync
 

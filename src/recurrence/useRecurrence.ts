@@ -8,7 +8,7 @@ import { isSame } from '@/core/records/recordCopy'
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
 import { dayKey } from '@/forms/dates/dayKey'
 import type { LocationConflict } from '@/reservation-form/formMachine'
-import { copyReservation } from '@/scripts/copyReservation'
+import { copyReservation } from '@/core/records/copyReservation'
 import {
   layOver,
   planned,

@@ -1,7 +1,7 @@
 import type { WallClock } from '@/core/dates/clocks'
 import { localAsUtc } from '@/core/dates/dates'
 import { readTimeText, type TimeFormat } from '@/forms/dates/timeText'
-import { FIELD_TYPE, type FieldType } from '@/ui/fields/expandedHeader'
+import { FIELD_TYPE, type FieldType } from '@/forms/dates/fieldType'
 
 export interface Times {
   start: WallClock

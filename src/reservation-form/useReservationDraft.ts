@@ -13,7 +13,7 @@ import { FormObject } from '@/forms/FormObject'
 import { ianaZone } from '@/profile/ianaZone'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { followSeries } from '@/recurrence/followSeries'
-import { copyReservation } from '@/scripts/copyReservation'
+import { copyReservation } from '@/core/records/copyReservation'
 
 export type ReservationDraft = ReturnType<typeof useReservationDraft>
 

@@ -1,6 +1,6 @@
 import type { Rule } from '@/core/records/administratorScript'
 import type { ReservationOccurrence } from '@/core/records/reservation'
-import { copyReservation } from './copyReservation'
+import { copyReservation } from '@/core/records/copyReservation'
 import { ReservationVM } from './model/ReservationVM'
 import { runScript } from './runScript'
 

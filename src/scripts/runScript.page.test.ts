@@ -198,9 +198,11 @@ test('a script asks the booking server', async () => {
   await useSettingsStore().initSettings()
   const ask = (code: string) => answerOf(code)
 
-  const found = `locationVM.search('compass', function (list, index, more) {
+  // At night, when nobody has the room.
+  const found = `var night = new Date(new Date().setHours(3, 0, 0, 0))
+  locationVM.search('compass', function (list, index, more) {
     locationVM.loadLocationsByIds([list[0].id], function (rows) { exec([list[0].get('name'), rows[0].name, more]) })
-  }, null, null, [], new Date(), new Date(), null, 0, false, null, [])`
+  }, null, null, [], night, night, null, 0, false, null, [])`
   expect(await ask(found)).toEqual(['Compass', 'Compass', true])
   // The second time from what is known.
   expect(await ask(found)).toEqual(['Compass', 'Compass', false])

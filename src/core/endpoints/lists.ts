@@ -1,5 +1,5 @@
 import { onCacheReset } from '../caches/cacheResets'
-import { TAG_ICONS } from '../iconNames'
+import { TAG_ICONS } from '../serverIcons'
 import type { Category } from '../records/category'
 import type { FieldDefinition } from '../records/reservation'
 import type { ResourceType } from '../records/resourceType'

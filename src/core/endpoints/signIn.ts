@@ -1,9 +1,8 @@
-import { PRODUCTION_SERVERS, TEST_SERVERS } from '../buildSettings'
 import type { CookieDuration } from '../codes'
 import { host } from '../host'
 import type { LoginData, LogoutAnswer, PanelRegistration, PreloginData } from '../records/loginData'
 import { firstAnswer } from '../server/firstAnswer'
-import { HOSTDOMAIN } from '../server/hostDomain'
+import { HOSTDOMAIN, servers } from '../server/hostDomain'
 import { post, postOptions, request, send, serviceChange } from '../server/transport'
 
 export interface Credentials {
@@ -151,11 +150,6 @@ export function checkpanelregistration(bodyFor: (server: string) => PanelCheck) 
 
 export function checkpanelconfirmation(body: PanelConfirmation) {
   return post<LoginData | string>('webapi/panel/checkconfirmation', body)
-}
-
-/** Where the client may be at home, before anyone has told. */
-function servers() {
-  return host().authkit().isTestMode ? TEST_SERVERS : PRODUCTION_SERVERS
 }
 
 function loginBody({ entryDomain, email, ...rest }: Credentials, device?: string | null) {

@@ -9,9 +9,13 @@ export const HOSTDOMAIN = ref<string | null>(null)
 /** Chooses the server by what was typed as entry domain, and answers what is remembered of it. */
 export function setDbToken(entry: string | null | undefined) {
   if (!entry) return undefined
-  const servers = host().authkit().isTestMode ? TEST_SERVERS : PRODUCTION_SERVERS
-  const { stored, address } = chooseServer(entry, servers)
+  const { stored, address } = chooseServer(entry, servers())
   HOSTDOMAIN.value = address
   localStorage.setItem('dbtoken', stored)
   return stored
+}
+
+/** Where the client may be at home, before anyone has told. */
+export function servers() {
+  return host().authkit().isTestMode ? TEST_SERVERS : PRODUCTION_SERVERS
 }

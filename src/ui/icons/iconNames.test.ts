@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { AMENITY_ICONS, SERVICE_TYPE_ICONS, TAG_ICONS } from '@/core/iconNames'
+import { AMENITY_ICONS, SERVICE_TYPE_ICONS, TAG_ICONS } from '@/core/serverIcons'
 import { everydayIcons, furtherIcons } from './iconNames'
 
 const names = [...everydayIcons, ...furtherIcons]

@@ -16,7 +16,7 @@ import { toTrackedReservation, type ReservationOccurrence } from '@/core/records
 import { useContactsStore } from '@/people/contactsStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
-import { copyReservation } from '@/scripts/copyReservation'
+import { copyReservation } from '@/core/records/copyReservation'
 import { passOverOptional } from '@/scripts/ruleFailure'
 import { runRules } from '@/scripts/runRules'
 import { useAuthkitStore } from '@/session/authkitStore'

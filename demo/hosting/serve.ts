@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { extname, join, normalize } from 'node:path'
 import { percentDecoded } from '@/core/text/percentDecoded'
 import { answer } from './nodeAdapter'
-import { createDemoServer } from './server'
+import { createDemoServer } from '../server'
 import { isServerPath } from './serverPaths'
 
 const home = '/apps/mobile/'

@@ -1,6 +1,6 @@
 import type { Plugin } from 'vite'
 import { answer } from './nodeAdapter.ts'
-import type { DemoServer } from './server.ts'
+import type { DemoServer } from '../server.ts'
 import { isServerPath } from './serverPaths.ts'
 
 /** The demo organisation on the development server's own origin, so that cookies work as in production. */

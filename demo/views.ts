@@ -7,12 +7,12 @@ export type Row = Record<string, unknown>
 /** Lists that are read by GET, with all conditions in the headers. */
 export type Views = Record<string, (call: Call) => Row[]>
 
-export function reportEndpoints(views: Views): Endpoints {
+export function viewEndpoints(views: Views): Endpoints {
   const byName = new Map(Object.entries(views).map(([name, view]) => [name.toLowerCase(), view]))
   return {
     'GET webapi/reporting/getdata/*': (call) => {
       const view = byName.get(call.rest.toLowerCase())
-      if (!view) throw notFound(`There is no report “${call.rest}”.`)
+      if (!view) throw notFound(`There is no view “${call.rest}”.`)
       return answer(view(call), call.headers)
     },
   }

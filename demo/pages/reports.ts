@@ -1,10 +1,9 @@
-import { DAY, startOfDay } from './dates'
-import { loginRequired, type OpenEndpoints } from './endpoint'
+import { DAY, startOfDay } from '../dates'
+import { loginRequired, type OpenEndpoints } from '../endpoint'
 import { escapeHtml, htmlPage } from './htmlPage'
-import { formatDay } from './reservations/recurrence'
-import type { Session, Sessions } from './session/sessions'
-import type { Organisations } from './session/signIn'
-import { toClock, toInstant } from './zones'
+import { formatDay } from '../reservations/recurrence'
+import type { Session, Sessions } from '../session/sessions'
+import { toClock, toInstant } from '../zones'
 
 /** The reports that the menu lists, by their ids. */
 export const reports = [
@@ -13,21 +12,8 @@ export const reports = [
   { id: 3, menu: 'Pages visited' },
 ]
 
-/** Pages of the server's own: what it mailed, and those reports. */
-export function pageEndpoints(organisations: Organisations, sessions: Sessions): OpenEndpoints {
+export function reportPages(sessions: Sessions): OpenEndpoints {
   return {
-    'GET demo/mail': ({ url }) => {
-      const mails = organisations.find(url.searchParams.get('of') ?? 'demo').mails.toReversed()
-      const items = mails.slice(0, 50).map(({ to, subject, text, links = [] }) => {
-        const anchors = links.map(
-          ({ label, route }) =>
-            `<a href="/apps/mobile/#${escapeHtml(route)}">${escapeHtml(label)}</a>`,
-        )
-        return `<h2>${escapeHtml(subject)}</h2><p>To ${escapeHtml(to)}<p>${escapeHtml(text)}<p>${anchors.join(' · ')}`
-      })
-      return htmlPage('Mail', items.join('') || '<p>Nothing was sent yet.</p>')
-    },
-
     'report.aspx': ({ body, url }) => {
       const session = sessions.find(body.text('token'))
       if (!session) throw loginRequired()

@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import type { DemoServer } from './server'
+import type { DemoServer } from '../server'
 
 /** Lets a server that is a function from `Request` to `Response` answer a request of Node's. */
 export async function answer(

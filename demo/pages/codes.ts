@@ -1,13 +1,13 @@
 import { encodeQR } from 'qr'
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import { DAY, toIso } from './dates'
-import type { OpenEndpoints } from './endpoint'
+import { DAY, toIso } from '../dates'
+import type { OpenEndpoints } from '../endpoint'
 import { escapeHtml, htmlPage } from './htmlPage'
-import type { Organisation } from './organisation'
-import type { Occurrence } from './reservations/book'
-import type { Panels } from './session/panels'
-import type { Organisations } from './session/signIn'
-import { toClock } from './zones'
+import type { Organisation } from '../organisation'
+import type { Occurrence } from '../reservations/book'
+import type { Panels } from '../session/panels'
+import type { Organisations } from '../session/signIn'
+import { toClock } from '../zones'
 
 interface Code {
   label: string

@@ -31,7 +31,7 @@ export type FormEvent =
 type Tell = (args: unknown, outcome: { value: unknown }) => void
 const untold = () => {}
 
-export const formMachine = setup({
+export const managedFormMachine = setup({
   types: {
     context: {} as FormContext,
     input: {} as { formObject: EditedRecord | undefined },

@@ -1,7 +1,7 @@
-import type { Fields, OpenEndpoints } from './endpoint'
+import type { Fields, OpenEndpoints } from '../endpoint'
 import { escapeHtml, htmlPage } from './htmlPage'
-import { countOne } from './pages'
-import type { Organisations } from './session/signIn'
+import { countOne } from './reports'
+import type { Organisations } from '../session/signIn'
 
 /** Takes in what clients have counted, and shows it. */
 export function usageEndpoints(organisations: Organisations): OpenEndpoints {
