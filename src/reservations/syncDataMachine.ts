@@ -38,6 +38,8 @@ export const syncDataMachine = setup({
     wantPull: assign({ isPullWanted: true }),
   },
   guards: {
+    /** Nothing can be reached now, which is no fault of the source. */
+    isCutOff: () => false,
     hasUserChanges: ({ context }) => context.user,
     hasLocationChanges: ({ context }) => context.location,
     isPullWanted: ({ context }) => context.isPullWanted,
@@ -84,13 +86,16 @@ export const syncDataMachine = setup({
             assign({ accelerator: false }),
           ],
         },
-        onError: {
-          target: 'loadSyncDataFailed',
-          actions: assign(({ context, event }) => ({
-            failedCount: context.failedCount + 1,
-            error: event.error,
-          })),
-        },
+        onError: [
+          { guard: 'isCutOff', target: 'loadSyncDataFailed' },
+          {
+            target: 'loadSyncDataFailed',
+            actions: assign(({ context, event }) => ({
+              failedCount: context.failedCount + 1,
+              error: event.error,
+            })),
+          },
+        ],
       },
     },
     loadedSyncData: {

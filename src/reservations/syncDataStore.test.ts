@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { convertASPNETtoDate } from '@/core/dates/dates'
 import { serve, serveDemo } from '@/core/testing'
 import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
@@ -20,6 +20,7 @@ beforeEach(async () => {
   await serveDemo()
   await signInToDemo()
 })
+afterEach(() => vi.restoreAllMocks())
 
 test('an answer sets the clock, and what it tells of is read again', async () => {
   const today = new Date()
@@ -48,4 +49,26 @@ test('a page that leaves does not stop the pulls of the one that has arrived', a
   sync.deactivateDataSync()
   expect(sync.state.matches('inactive')).toBe(true)
   expect(useOperationHandlerStore().isError).toBe(false)
+})
+
+test('being offline is no failure to decide about, and what one does oneself is pulled after giving up', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const connection = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const pulls = serve('Pull', 503)
+  const sync = useSyncDataStore()
+  const operations = useOperationHandlerStore()
+  async function pause() {
+    await vi.advanceTimersByTimeAsync(3000)
+    return pulls.length
+  }
+  sync.activateDataSync()
+  await expect.poll(pause).toBeGreaterThan(12)
+  expect(operations.isError).toBe(false)
+
+  connection.mockReturnValue(true)
+  await expect.poll(async () => (await pause()) && operations.isError).toBe(true)
+  operations.error?.buttons[1]?.action?.()
+  const count = pulls.length
+  sync.syncNow()
+  await expect.poll(() => pulls.length).toBe(count + 1)
 })

@@ -33,6 +33,10 @@ export const useSyncDataStore = defineStore('sync-data', () => {
         syncUserData: fromPromise(() => useSettingsStore().reloadAndSetUserSettings()),
         syncLocationData: fromPromise(async () => console.log('syncingLocationData...')),
       },
+      guards: {
+        // Phones also take the network away from what is in the background.
+        isCutOff: () => !navigator.onLine || document.hidden,
+      },
       actions: {
         syncAgendaTimer: ({ context }, { answer: { serverTime, user, reservations } }) => {
           const time = convertASPNETtoDate(serverTime)
@@ -82,6 +86,12 @@ export const useSyncDataStore = defineStore('sync-data', () => {
     if (!owners) statechart.send({ type: 'DEACTIVATE_SYNC' })
   }
 
+  function syncNow() {
+    // Somebody may have given up the pulls after a failure.
+    if (owners) statechart.send({ type: 'ACTIVATE_SYNC' })
+    statechart.send({ type: 'PENDING_RESERVATION_CHANGE' })
+  }
+
   return {
     activateDataSync,
     deactivateDataSync,
@@ -89,7 +99,7 @@ export const useSyncDataStore = defineStore('sync-data', () => {
       lastDay.value = date
     },
     /** Asks at once, after a change of one's own. */
-    syncNow: () => statechart.send({ type: 'PENDING_RESERVATION_CHANGE' }),
+    syncNow,
     /** When the server last told of changed reservations: a reason to read them again. */
     reservationsUpdated: computed(() => reservationsUpdated.value),
     state: computed(() => state.value),
