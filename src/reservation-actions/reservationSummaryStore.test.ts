@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { DemoServer } from '../../demo/server'
 import { resetCaches } from '@/core/caches/cacheResets'
 import { addDays } from '@/core/dates/calendar'
 import { ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
@@ -11,7 +12,7 @@ import { Attendee } from '@/core/records/attendee'
 import { ReservationOccurrence } from '@/core/records/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
 import { delegateAuthHeader } from '@/core/server/transport'
-import { serve, serveDemo } from '@/core/testing'
+import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { signInToDemo } from '@/session/signInToDemo'
@@ -22,8 +23,9 @@ import { useReservationSummaryStore } from './reservationSummaryStore'
 const MINUTE = 60_000
 const NEW_YORK = 'America/New_York'
 
+let demo: DemoServer
 beforeEach(async () => {
-  await serveDemo()
+  demo = await serveDemo()
   await signInAs('employee')
 })
 
@@ -170,9 +172,18 @@ test('more time moves only the end, by the clocks of the place and with what col
   expect(after.utcstartdate).toEqual(utcstartdate)
   expect(Number(after.utcenddate) - Number(utcenddate)).toBe(30 * MINUTE)
 
-  // As when only the answer to the first try was lost.
-  expect(await judge(summary.extend(stale, 30))).toBe('done')
-  expect((await findListed(listed.id)).utcenddate).toEqual(after.utcenddate)
+  // Only the answer gets lost, and the list shows the new end before the next try.
+  serve('Save6', async ({ url, headers, body }: AskedRequest) => {
+    await demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
+    throw new TypeError('Failed to fetch')
+  })
+  const extension = judge(summary.extend(after, 15))
+  await fail()
+  const end = (await findListed(listed.id)).utcenddate
+  expect(Number(end) - Number(utcenddate)).toBe(45 * MINUTE)
+  summary.retry()
+  expect(await extension).toBe('done')
+  expect((await findListed(listed.id)).utcenddate).toEqual(end)
 })
 
 test('a permanent place is given back for a day, another reservation as a whole', async () => {

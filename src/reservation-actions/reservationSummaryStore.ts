@@ -3,6 +3,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { createActor, waitFor } from 'xstate'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { CTA_TYPES, type CtaType } from '@/core/codes'
+import { copyRecord } from '@/core/records/recordCopy'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -67,10 +68,12 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       return 'left'
     }
     const mine = session
+    // Lists follow the server meanwhile: another try must still mean what the person saw.
+    const seen = copyRecord(reservation)
     const outcome = turn.then(async (): Promise<ActionOutcome> => {
       if (mine !== session) return 'cancelled'
       useToastStore().dismiss(told)
-      statechart.send({ type: 'ACT', action, reservation, choice })
+      statechart.send({ type: 'ACT', action, reservation: seen, choice })
       const { context } = await waitFor(statechart, (next) => next.matches('idle'))
       return context.outcome
     })
