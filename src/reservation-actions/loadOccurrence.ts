@@ -11,6 +11,17 @@ export function loadOccurrence(reservation: ReservationOccurrence, isSeries = fa
   return readOccurrence(isSeries ? { ...address, occurrencedate: MIN_DATE } : address)
 }
 
+/** Nothing when there is none any more. */
+export async function findOccurrence(reservation: ReservationOccurrence) {
+  try {
+    return await loadReservationOccurrence(occurrenceAddress(reservation))
+  } catch (error) {
+    // A proxy's page says nothing about the reservation.
+    if (!(error instanceof Error) && (error as ServerError).status === 404) return null
+    throw error
+  }
+}
+
 /** Rejects also when there is no such reservation. */
 export async function readOccurrence(address: OccurrenceRequest) {
   const occurrence = await loadReservationOccurrence(address)

@@ -26,7 +26,7 @@ import { onlyLocation } from '@/reservations/onlyLocation'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { allowedActions, isExtendValid, onlineMeetings, type Viewer } from './allowedActions'
-import { loadOccurrence, occurrenceAddress } from './loadOccurrence'
+import { findOccurrence, loadOccurrence, occurrenceAddress } from './loadOccurrence'
 import { occurrenceKey } from './occurrenceKey'
 import {
   ATTENDEES_SLIDE_UP,
@@ -69,12 +69,16 @@ const table = {
     text: 'common.checkin',
     isAllowed: allowedActions.isCheckInValid,
     perform: (reservation) =>
-      checkInReservation({
-        ...occurrenceKey(reservation),
-        latitude: 0,
-        longitude: 0,
-        moveStart: false,
-      }),
+      unlessDone(
+        reservation,
+        checkInReservation({
+          ...occurrenceKey(reservation),
+          latitude: 0,
+          longitude: 0,
+          moveStart: false,
+        }),
+        (now) => !!now?.checkedinby,
+      ),
     rules: RULE_TYPES.CHECKIN,
     mayRetry: true,
     done: 'mobile.action-done.check-in',
@@ -84,7 +88,12 @@ const table = {
     icon: 'location-exit',
     text: 'common.checkout',
     isAllowed: allowedActions.isCheckOutValid,
-    perform: (reservation) => endNowReservation(occurrenceKey(reservation)),
+    perform: (reservation) =>
+      unlessDone(
+        reservation,
+        endNowReservation(occurrenceKey(reservation)),
+        (now) => !!now?.terminated,
+      ),
     done: 'mobile.action-done.check-out',
   },
   extend: {
@@ -199,7 +208,8 @@ const table = {
     icon: 'trash-can-outline',
     text: 'common.delete',
     isAllowed: allowedActions.isDeleteValid,
-    perform: (reservation) => deleteReservation(occurrenceKey(reservation)),
+    perform: (reservation) =>
+      unlessDone(reservation, deleteReservation(occurrenceKey(reservation)), (now) => !now),
     rules: RULE_TYPES.DELETE,
     mayRetry: true,
     done: 'mobile.action-done.delete',
@@ -219,6 +229,24 @@ export type ActionName = keyof typeof table
 
 /** All that can be done with a reservation, whoever offers it, in the order of its options. */
 export const reservationActions: Readonly<Record<ActionName, ReservationAction>> = table
+
+/**
+ * Maybe only the answer to a change was lost, or that of the try before: then it is done, whatever
+ * the failure says.
+ */
+async function unlessDone<Answer>(
+  reservation: ReservationOccurrence,
+  change: Promise<Answer>,
+  isDone: (now: ReservationOccurrence | null) => boolean,
+) {
+  try {
+    return await change
+  } catch (error) {
+    const now = await findOccurrence(reservation).catch(() => undefined)
+    if (now === undefined || !isDone(now)) throw error
+    return undefined
+  }
+}
 
 /** Counts from the end that the person saw, so that another try doesn't add the time twice. */
 async function extend(reservation: ReservationOccurrence, { minutes = 0 }: ActionChoice) {

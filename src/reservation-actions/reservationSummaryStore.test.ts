@@ -99,6 +99,14 @@ async function judge(action: Promise<unknown>, isPassed = true) {
   return action
 }
 
+/** The server does what it is asked, but nobody hears of it. */
+function loseAnswers(path: string) {
+  return serve(path, async ({ url, headers, body }: AskedRequest) => {
+    await demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
+    throw new TypeError('Failed to fetch')
+  })
+}
+
 async function fail() {
   await vi.waitFor(() => expect(useReservationSummaryStore().showErrorModal).toBe(true))
   return useReservationSummaryStore()
@@ -148,6 +156,22 @@ test('a failed deletion is tried again or given up, and the card stays as it was
   expect(useToastStore().toastsList).toEqual([])
 })
 
+test('what was done is no failure when only the answer was lost, nor what the next try finds done', async () => {
+  const summary = useReservationSummaryStore()
+  const reservation = await book({})
+  loseAnswers('CheckIn2')
+  expect(await judge(summary.checkIn(reservation))).toBe('done')
+
+  loseAnswers('svc/delete')
+  const read = serve('loadreservationoccurrence', 503)
+  const deletion = judge(summary.delete(reservation))
+  await fail()
+  expect(read).toHaveLength(1)
+  serve('loadreservationoccurrence', Response.json({ message: 'Gone' }, { status: 404 }))
+  summary.retry()
+  expect(await deletion).toBe('done')
+})
+
 test('a logout ends what was under way and what waited', async () => {
   const summary = useReservationSummaryStore()
   const reservation = await book({})
@@ -173,10 +197,7 @@ test('more time moves only the end, by the clocks of the place and with what col
   expect(Number(after.utcenddate) - Number(utcenddate)).toBe(30 * MINUTE)
 
   // Only the answer gets lost, and the list shows the new end before the next try.
-  serve('Save6', async ({ url, headers, body }: AskedRequest) => {
-    await demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
-    throw new TypeError('Failed to fetch')
-  })
+  loseAnswers('Save6')
   const extension = judge(summary.extend(after, 15))
   await fail()
   const end = (await findListed(listed.id)).utcenddate
