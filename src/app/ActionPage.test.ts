@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { RouterView } from 'vue-router'
 import { provideHost } from '@/core/host'
+import { go } from '@/core/navigation'
 import { serve, show } from '@/core/testing'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import ActionPage from './ActionPage.vue'
@@ -8,8 +9,8 @@ import ActionPage from './ActionPage.vue'
 const summaryPage = '/reservation-summary/7/x'
 const accept = 'path=accept&_sig=s&id=7&day=1&day=2&note='
 
-/** Opens a link, and tells what people are told and where they get to. */
-async function follow(query: string) {
+/** Opens a link, and notes where people get to. */
+async function open(query: string) {
   const places: string[] = []
   provideHost({
     app: () => ({
@@ -27,8 +28,16 @@ async function follow(query: string) {
     { path: '/action/:params', component: ActionPage },
     { path: summaryPage, name: 'summary', component: { render: () => null } },
   ])
+  return places
+}
+
+const told = () => useToastStore().toastsList.map(({ message }) => message)
+
+/** What people are told of a link, and where they get to. */
+async function follow(query: string) {
+  const places = await open(query)
   await vi.waitFor(() => expect(places).toHaveLength(1))
-  return [...useToastStore().toastsList.map(({ message }) => message), ...places]
+  return [...told(), ...places]
 }
 
 test('the server gets the parameters of the link as they were, without path and signature', async () => {
@@ -55,4 +64,16 @@ test.for<[answer: unknown, query: string, outcome: string[]]>([
 ])('whatever comes of a link, nobody stays on its page #%$', async ([answer, query, outcome]) => {
   serve('webapi/action/accept', answer)
   expect(await follow(query)).toEqual(outcome)
+})
+
+test('a second link is followed at once, and the first one’s late answer leads nowhere', async () => {
+  let answer = (_late: object) => {}
+  serve('webapi/action/accept', () => new Promise((resolve) => (answer = resolve)))
+  serve('webapi/action/decline', { message: 'Declined', redirect: summaryPage })
+  const places = await open(accept)
+  await go(`/action/${encodeURIComponent('path=decline&_sig=s')}`)
+  await vi.waitFor(() => expect(places).toEqual([summaryPage]))
+  answer({ message: 'Accepted' })
+  await vi.waitFor(() => expect(told()).toEqual(['Declined', 'Accepted']))
+  expect(places).toEqual([summaryPage])
 })

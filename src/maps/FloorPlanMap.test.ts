@@ -156,6 +156,18 @@ test('a plan that fails can be tried again, and another one starts afresh', asyn
   await expect.element(map.getByRole('alert')).not.toBeInTheDocument()
 })
 
+test('a picture that never comes can be asked for again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const request = vi.spyOn(HTMLImageElement.prototype, 'src', 'set').mockImplementation(() => {})
+  const { map } = await showMap()
+  await vi.waitFor(() => expect(request).toHaveBeenCalled())
+  vi.advanceTimersByTime(60_000)
+  await expect.element(map.getByRole('alert')).toBeVisible()
+  request.mockRestore()
+  await map.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(map.getByRole('alert')).not.toBeInTheDocument()
+})
+
 test('the plan moves to its places at first and when they change, but not back', async () => {
   const { map, props } = await showMap({ autoZoomLocations: [7], hideControls: false })
   const width = () => map.element().querySelector('img')?.getBoundingClientRect().width ?? 0
