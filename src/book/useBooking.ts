@@ -106,6 +106,8 @@ export function useBooking(given: BookingGiven = {}) {
     } catch (error) {
       console.error(error)
     }
+    // Whoever has taken a place by then books it as it was.
+    if (search.getSnapshot().status !== 'active') return
     const hasGrown = !isSame(former, filters.value.locationfilter)
     if (criteria.followZone() || hasGrown) search.send({ type: 'SEARCH' })
   })

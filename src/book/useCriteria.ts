@@ -168,7 +168,8 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
     if (types.value) return
     const { locations } = newReservation.bookingFormContext
     const records = await Promise.all(locations.map(places.loadById))
-    types.value = [...new Set(records.flatMap((place) => place?.resourcetypes ?? []))]
+    // Somebody may have chosen a form meanwhile.
+    types.value ??= [...new Set(records.flatMap((place) => place?.resourcetypes ?? []))]
   }
 
   /** Holds at once. Saving may take its time, since every search brings the filters along. */

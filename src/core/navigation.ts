@@ -70,6 +70,19 @@ export async function go(
   }
 }
 
+let latestWish: symbol | undefined
+
+/**
+ * Notes that somebody wants to be led to what has yet to be read. The answer tells whether that still
+ * holds once it is here: they may have gone elsewhere by then, or want something else.
+ */
+export function noteWish() {
+  const mine = (latestWish = Symbol())
+  const currentPath = () => router?.currentRoute.value.path
+  const path = currentPath()
+  return () => mine === latestWish && path === currentPath()
+}
+
 /** What the page that opens was given; only once, since a reload or the way back give nothing. */
 export function takePageData() {
   const data = pageData

@@ -1,4 +1,5 @@
 import type { OccurrenceRequest } from '@/core/endpoints/reservations'
+import { noteWish } from '@/core/navigation'
 import { mergeReservations } from '@/core/records/mergeReservations'
 import { failureMessage } from '@/session/failureMessage'
 import { useToastStore } from '@/ui/toasts/toastStore'
@@ -6,19 +7,17 @@ import { readOccurrence } from './loadOccurrence'
 import { SUMMARY_SLIDE_UP, useReservationPanelsStore } from './reservationPanelsStore'
 import type { RefreshPage } from './useActionRun'
 
-let latest: symbol | undefined
-
 /** Opens a reservation of which the page knows no more than its address. The newest wish wins. */
 export async function openSummaryOf(address: OccurrenceRequest, refreshPage: RefreshPage) {
-  const mine = (latest = Symbol())
+  const isStillWanted = noteWish()
   try {
     const reservation = await readOccurrence(address)
-    if (mine !== latest) return
+    if (!isStillWanted()) return
     useReservationPanelsStore().open(SUMMARY_SLIDE_UP, reservation, async () => {
       mergeReservations(reservation, await readOccurrence(address))
       await refreshPage()
     })
   } catch (error) {
-    if (mine === latest) useToastStore().addMessage(failureMessage(error))
+    if (isStillWanted()) useToastStore().addMessage(failureMessage(error))
   }
 }

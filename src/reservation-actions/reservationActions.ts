@@ -16,7 +16,7 @@ import {
   saveReservation,
 } from '@/core/endpoints/reservationChanges'
 import { fetchCode } from '@/core/fetchCode'
-import { currentRouteName, go } from '@/core/navigation'
+import { currentRouteName, go, noteWish } from '@/core/navigation'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
 import { isWebAddress } from '@/core/text/isWebAddress'
@@ -121,14 +121,14 @@ const table = {
     icon: 'pencil',
     text: 'common.edit',
     isAllowed: allowedActions.isEditValid,
-    perform: async (reservation) => openForm(await loadOccurrence(reservation)),
+    perform: (reservation) => edit(reservation),
     leads: true,
   },
   editSeries: {
     icon: 'repeat',
     text: 'common.series',
     isAllowed: allowedActions.canShowEditSeriesButton,
-    perform: async (reservation) => openForm(await loadOccurrence(reservation, true)),
+    perform: (reservation) => edit(reservation, true),
     leads: true,
   },
   copy: {
@@ -305,6 +305,9 @@ function openSummary(reservation: ReservationOccurrence) {
   return useReservationPanelsStore().open(SUMMARY_SLIDE_UP, reservation)
 }
 
-function openForm(reservation: ReservationOccurrence) {
-  return go({ name: 'authenticated.reservation-form' }, { data: { reservation } })
+async function edit(listed: ReservationOccurrence, isSeries = false) {
+  const isStillWanted = noteWish()
+  const reservation = await loadOccurrence(listed, isSeries)
+  if (isStillWanted())
+    await go({ name: 'authenticated.reservation-form' }, { data: { reservation } })
 }

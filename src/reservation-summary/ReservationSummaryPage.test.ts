@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { defineComponent, h, Suspense } from 'vue'
+import { defineComponent, h, ref, Suspense } from 'vue'
 import { ATTENDEE_TYPE } from '@/core/codes'
 import { provideHost } from '@/core/host'
-import { currentRouteName } from '@/core/navigation'
+import { currentRouteName, go } from '@/core/navigation'
 import { serve, serveDemo, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -16,23 +16,27 @@ import ReservationSummaryPage from './ReservationSummaryPage.vue'
 const DATE = '2026-06-10T09:00:00.000Z'
 const READ = 'loadreservationoccurrence'
 
+const isOpen = ref(true)
+
 async function openPage(occurrencedate = DATE) {
   const SignedIn = defineComponent({
     async setup() {
       useGuiStore().isMobile = false
       await signInToDemo()
       await Promise.all([useUserStore().loadUsers(), useSettingsStore().initSettings()])
-      return () => h(ReservationSummaryPage, { reservationid: '7', occurrencedate })
+      return () => isOpen.value && h(ReservationSummaryPage, { reservationid: '7', occurrencedate })
     },
   })
   await show({ render: () => h(Suspense, null, { default: () => h(SignedIn) }) }, {}, {}, [
     { path: '/agenda', name: 'authenticated.agenda', component: { render: () => null } },
+    { path: '/people', name: 'people', component: { render: () => null } },
   ])
 }
 
 const messages = () => useToastStore().toastsList.map(({ message }) => message)
 
 beforeEach(async () => {
+  isOpen.value = true
   await serveDemo()
   serve('Pull', 503)
 })
@@ -51,6 +55,19 @@ test.each([
   await openPage(date)
   await expect.poll(currentRouteName).toBe('authenticated.agenda')
   expect(messages()).toEqual(said)
+})
+
+test('whoever has left before the link fails stays where they are', async () => {
+  const { promise, resolve } = Promise.withResolvers<number>()
+  const asked = serve(READ, () => promise)
+  await openPage()
+  await expect.poll(() => asked.length).toBe(1)
+  isOpen.value = false
+  await go('/people')
+  resolve(500)
+  await new Promise((wait) => setTimeout(wait, 100))
+  expect(currentRouteName()).toBe('people')
+  expect(messages()).toEqual([])
 })
 
 test('the page goes with the reservation that is deleted there', async () => {
