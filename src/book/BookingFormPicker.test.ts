@@ -14,7 +14,7 @@ const today = startOfDay(now)
 
 const book = { path: '/book', name: 'authenticated.book', component: { render: () => null } }
 
-async function showPicker(selectedDate: Date) {
+async function showPicker(selectedDate: Date, resetContext = false) {
   vi.useFakeTimers({ now, toFake: ['Date'] })
   const calls: string[] = []
   const call = (name: string) => () => calls.push(name)
@@ -22,6 +22,7 @@ async function showPicker(selectedDate: Date) {
   serve('chat/hooks', { chats: [] })
   const props = {
     selectedDate,
+    resetContext,
     onConfirm: call('confirm'),
     onCloseOrBack: call('close'),
     onCloseAllSlideUp: call('close all'),
@@ -65,3 +66,15 @@ test('a work period leads straight to the book page', async () => {
     timeSlot: { startTime: new Date(2026, 5, 10, 8), endTime: new Date(2026, 5, 10, 18) },
   })
 })
+
+test.each(['Book a desk', 'All day'])(
+  '“%s” for a booking of its own invites nobody',
+  async (name) => {
+    const { desk } = await showPicker(addDays(today, 1), true)
+    await expect.element(desk).toBeVisible()
+    const booking = useNewReservationStore()
+    booking.updateBookingFormContext({ near: [7], optionalattendees: [{ userid: 7 }] })
+    await desk.getByRole('button', { name }).click()
+    expect(booking.bookingFormContext).toMatchObject({ near: [], optionalattendees: [] })
+  },
+)

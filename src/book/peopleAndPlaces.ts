@@ -1,4 +1,7 @@
-import type { BookingFormContext } from '@/reservations/bookingFormContext'
+import {
+  DEFAULT_BOOKING_FORM_CONTEXT,
+  type BookingFormContext,
+} from '@/reservations/bookingFormContext'
 
 /** What a booking in progress hands on when another form or time is chosen for it. */
 export function peopleAndPlaces(context: BookingFormContext) {
@@ -15,3 +18,6 @@ export function peopleAndPlaces(context: BookingFormContext) {
     buildings,
   }
 }
+
+/** For a booking of its own: without whom and what an abandoned one was for. */
+export const nobodyAndNowhere = () => peopleAndPlaces(structuredClone(DEFAULT_BOOKING_FORM_CONTEXT))

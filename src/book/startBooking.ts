@@ -20,14 +20,15 @@ export function startBookingWith(form: BookingFormDefinition, date: WallClock) {
   fillIn(form, date)
 }
 
-/** Begins a booking for parts of a day, with the people and places of the one in progress. */
+/** Begins a booking for parts of a day; unless alone, with the people and places of the one in progress. */
 export function startWithPeriods(
   { id: bookingFormId }: BookingFormDefinition,
   date: WallClock,
   workPeriods: WorkPeriod[],
+  isAlone = false,
 ) {
   const booking = useNewReservationStore()
-  const carried = peopleAndPlaces(booking.bookingFormContext)
+  const carried = isAlone ? {} : peopleAndPlaces(booking.bookingFormContext)
   const timeSlot = booking.calculateTimeSlot(null, date, null, { workPeriods, bookingFormId })
   booking.resetBookingFormContext()
   booking.updateBookingFormContext({

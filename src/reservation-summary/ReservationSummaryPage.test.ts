@@ -58,13 +58,13 @@ test.each([
 })
 
 test('whoever has left before the link fails stays where they are', async () => {
-  const { promise, resolve } = Promise.withResolvers<number>()
-  const asked = serve(READ, () => promise)
+  let fail = () => {}
+  const asked = serve(READ, () => new Promise((resolve) => (fail = () => resolve(500))))
   await openPage()
   await expect.poll(() => asked.length).toBe(1)
   isOpen.value = false
   await go('/people')
-  resolve(500)
+  fail()
   await new Promise((wait) => setTimeout(wait, 100))
   expect(currentRouteName()).toBe('people')
   expect(messages()).toEqual([])

@@ -8,6 +8,7 @@ import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/c
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
@@ -129,6 +130,18 @@ test('what runs now is on, not to come', async () => {
   await expect.element(week.getByText('Quarterly budget review')).toBeVisible()
   expect(sectionOf('Service design critique')).toContain('Ongoing')
   expect(sectionOf('Quarterly budget review')).toContain('Upcoming')
+})
+
+test('a booking that begins here invites nobody from an abandoned one', async () => {
+  serve('chat/hooks', { chats: [] })
+  const week = await showWeek()
+  const begin = week.getByRole('button', { name: 'New reservation' })
+  await expect.element(begin.first()).toBeVisible()
+  const booking = useNewReservationStore()
+  booking.updateBookingFormContext({ optionalattendees: [{ userid: 7 }] })
+  await begin.first().click()
+  await expect.element(browser.getByRole('dialog').getByText('Book a room')).toBeVisible()
+  expect(booking.bookingFormContext.optionalattendees).toEqual([])
 })
 
 test('a proposed desk that couldn’t be booked is tried again, and booked once', async () => {
