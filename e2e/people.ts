@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test'
+import { HOUR, MINUTE, toWire } from '../demo/dates'
 import { origin, signIn as signInTo } from '../demo/testClient'
 
 /** An organisation with the demo's people and places, whose calendars nobody else fills. */
@@ -47,4 +48,38 @@ export function person(name: 'employee' | 'scheduler', baseURL = '', organisatio
   const ask = (request: Request) =>
     fetch(new Request(request.url.replace(origin, new URL(baseURL).origin), request))
   return signInTo({ fetch: ask }, name, organisation)
+}
+
+/** Books a desk for an hour from now, which is also free after that, and answers its code. */
+export async function bookDesk(
+  client: Awaited<ReturnType<typeof person>>,
+  subject: string,
+  more: object = {},
+) {
+  const { body } = await client.get('webapi/reporting/getdata/locationfieldsettingandrestype')
+  const desks = body
+    .records('view')
+    .filter((place) => /^\d\.\d+$/.test(place.text('n')))
+    .map((place) => place.number('id'))
+  const start = Math.floor(Date.now() / MINUTE) * MINUTE
+  const times = await client.post('Services/ReservationsWS.svc/GetReservationTimesByLocationIds', {
+    locationIds: desks,
+    startDate: toWire(start),
+    endDate: toWire(start + 2 * HOUR),
+    timezone: 'UTC',
+  })
+  const taken = times.body.items().map((entry) => entry.number('locationid'))
+  for (const desk of desks.filter((id) => !taken.includes(id))) {
+    const { status } = await client.post('Services/ReservationsWS.svc/Save6', {
+      subject,
+      locations: [desk],
+      hosts: [client.id],
+      startDate: toWire(start),
+      endDate: toWire(start + HOUR),
+      timezone: 'UTC',
+      ...more,
+    })
+    if (status === 200) return `fennoro://demo/L/${desk}`
+  }
+  throw new Error('No desk is free')
 }

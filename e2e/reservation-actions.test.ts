@@ -1,28 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { openSignedIn, person } from './people'
-import { MINUTE, toWire } from '../demo/dates'
-
-type Client = Awaited<ReturnType<typeof person>>
-
-/** Books the first desk that is free from now on. */
-async function bookDesk(client: Client, subject: string, more: object = {}) {
-  const { body } = await client.get('webapi/reporting/getdata/locationfieldsettingandrestype')
-  const desks = body.records('view').filter((place) => /^\d\.\d+$/.test(place.text('n')))
-  const start = Math.floor(Date.now() / MINUTE) * MINUTE
-  for (const desk of desks) {
-    const { status } = await client.post('Services/ReservationsWS.svc/Save6', {
-      subject,
-      locations: [desk.number('id')],
-      hosts: [client.id],
-      startDate: toWire(start),
-      endDate: toWire(start + 60 * MINUTE),
-      timezone: 'UTC',
-      ...more,
-    })
-    if (status === 200) return
-  }
-  throw new Error('No desk is free')
-}
+import { bookDesk, openSignedIn, person } from './people'
 
 /** Opens a page as somebody whose browser still knows them. */
 test('a day’s reservation is checked in, given more time and deleted', async ({ page, baseURL }, {

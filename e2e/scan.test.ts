@@ -1,9 +1,8 @@
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect as expectSoon, test as base } from '@playwright/test'
-import { MINUTE, toWire } from '../demo/dates'
 import { cameraArguments, film } from './fakeCamera'
-import { openSignedIn, person } from './people'
+import { bookDesk, openSignedIn, person } from './people'
 
 /** The whole application opens first, and then what the code needs. */
 const expect = expectSoon.configure({ timeout: 15_000 })
@@ -22,26 +21,6 @@ const test = base.extend<object, { camera: string }>({
   ],
 })
 
-/** Books a desk that is free from now on, and answers its code and that of the check-in. */
-async function bookDesk(subject: string, baseURL?: string) {
-  const client = await person('employee', baseURL)
-  const { body } = await client.get('webapi/reporting/getdata/locationfieldsettingandrestype')
-  const desks = body.records('view').filter((place) => /^\d\.\d+$/.test(place.text('n')))
-  const start = Math.floor(Date.now() / MINUTE) * MINUTE
-  for (const desk of desks) {
-    const saved = await client.post('Services/ReservationsWS.svc/Save6', {
-      subject,
-      locations: [desk.number('id')],
-      hosts: [client.id],
-      startDate: toWire(start),
-      endDate: toWire(start + 60 * MINUTE),
-      timezone: 'UTC',
-    })
-    if (saved.status === 200) return `fennoro://demo/L/${desk.number('id')}`
-  }
-  throw new Error('No desk is free')
-}
-
 test('the code on a booked desk checks in at once, a link to it only at a press', async ({
   page,
   camera,
@@ -53,8 +32,9 @@ test('the code on a booked desk checks in at once, a link to it only at a press'
   })
   const dialog = page.getByRole('dialog')
 
+  const client = await person('employee', baseURL)
   const linked = `Linked desk, ${project.name}`
-  const link = await bookDesk(linked, baseURL)
+  const link = await bookDesk(client, linked)
   await openSignedIn(page, `#${link}`)
   await expect(dialog).toContainText(linked)
   await expect(dialog.getByRole('button', { name: 'Check in' })).toBeVisible()
@@ -71,7 +51,7 @@ test('the code on a booked desk checks in at once, a link to it only at a press'
   await expect(dialog.getByRole('button', { name: 'Check in' })).toBeHidden()
 
   const scanned = `Scanned desk, ${project.name}`
-  film(camera, await bookDesk(scanned, baseURL))
+  film(camera, await bookDesk(client, scanned))
   await page.goto('#/scan')
   await expect(dialog).toContainText(scanned)
   await expect(dialog).toContainText('Checked in')
