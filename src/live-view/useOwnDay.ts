@@ -1,10 +1,7 @@
 import { computed, ref, watch } from 'vue'
-import { toServerIsoString } from '@/core/dates/dates'
-import { loadReservationOccurrences } from '@/core/endpoints/reservations'
 import type { ReservationOccurrence } from '@/core/records/reservation'
-import { delegateAuthHeader } from '@/core/server/transport'
 import { useUserStore } from '@/people/userStore'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { readOwnDay } from '@/reservations/readOwnDay'
 import { useIntlStore } from '@/session/intlStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
@@ -16,20 +13,7 @@ export function useOwnDay() {
   const clock = useServerClockStore()
   const user = useUserStore()
 
-  const { answer, ...read } = useFreshRead(() =>
-    loadReservationOccurrences(
-      {
-        date: toServerIsoString(clock.today_r_24h),
-        range: 1,
-        locationids: [],
-        maxperday: 0,
-        limitoverlaps: false,
-        showonlymyreservations: true,
-      },
-      delegateAuthHeader(),
-      useSettingsStore().fields,
-    ),
-  )
+  const { answer, ...read } = useFreshRead(() => readOwnDay(clock.today_r_24h))
 
   /** Those where the person goes. */
   const inPerson = computed(() =>

@@ -1,4 +1,5 @@
 import { isSameDate, startOfDay } from '@/core/dates/calendar'
+import { plusMinutes } from '@/core/dates/wallMinutes'
 import type { ReservationOccurrence, ServiceOrder } from '@/core/records/reservation'
 import { DELIVERY_LINKS } from '@/core/records/service'
 
@@ -48,16 +49,10 @@ export function deliveryTime(order: ServiceOrder, { startdate, enddate }: Ordere
     case FIXED:
       return servingtimedate ?? startdate
     case BEFORE_END:
-      return later(enddate, -servingtime)
+      return plusMinutes(enddate, -servingtime)
     default:
-      return later(startdate, servingtime)
+      return plusMinutes(startdate, servingtime)
   }
-}
-
-function later(date: Date, minutes: number) {
-  const moved = new Date(date)
-  moved.setMinutes(moved.getMinutes() + minutes)
-  return moved
 }
 
 /** Delivered some minutes after the start or before the end, or at a fixed time. */

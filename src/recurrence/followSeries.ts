@@ -1,3 +1,4 @@
+import { minutesBetween, plusMinutes } from '@/core/dates/wallMinutes'
 import type { ReservationException, ReservationOccurrence } from '@/core/records/reservation'
 
 type Series = Pick<
@@ -37,7 +38,7 @@ export function followSeries(
 function timesOn(day: Date, { startdate, enddate }: Series) {
   const startDate = new Date(day)
   startDate.setHours(startdate.getHours(), startdate.getMinutes(), 0, 0)
-  return { startDate, endDate: new Date(startDate.getTime() + +enddate - +startdate) }
+  return { startDate, endDate: plusMinutes(startDate, minutesBetween(startdate, enddate)) }
 }
 
 function hasPlacesOf({ locations = [] }: ReservationException, series: Series) {

@@ -1,5 +1,5 @@
 import type { WallClock } from '@/core/dates/clocks'
-import { localAsUtc } from '@/core/dates/dates'
+import { minutesBetween, plusMinutes } from '@/core/dates/wallMinutes'
 import { readTimeText, type TimeFormat } from '@/forms/dates/timeText'
 import { FIELD_TYPE, type FieldType } from '@/forms/dates/fieldType'
 
@@ -13,7 +13,7 @@ export interface Times {
  * another end takes the start along only where it would end before it begins.
  */
 export function movedTimes({ start, end }: Times, field: FieldType, value: WallClock): Times {
-  const minutes = (localAsUtc(end) - localAsUtc(start)) / 60_000
+  const minutes = minutesBetween(start, end)
   if (field === FIELD_TYPE.startDate || field === FIELD_TYPE.startTime) {
     const moved = field === FIELD_TYPE.startDate ? onDay(value, start) : value
     return { start: moved, end: plusMinutes(moved, minutes) }
@@ -37,9 +37,4 @@ export function timesWith(
 
 function onDay(day: WallClock, time: WallClock): WallClock {
   return new Date(new Date(day).setHours(time.getHours(), time.getMinutes(), 0, 0))
-}
-
-/** By the clock, also in the night when that changes. */
-export function plusMinutes(date: WallClock, minutes: number): WallClock {
-  return new Date(new Date(date).setMinutes(date.getMinutes() + minutes))
 }

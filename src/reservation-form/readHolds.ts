@@ -1,10 +1,10 @@
 import { convertDateToASPNET } from '@/core/dates/dates'
+import { plusMinutes } from '@/core/dates/wallMinutes'
 import { getLocationsAvailability } from '@/core/endpoints/placeSearch'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { isEqual } from '@/core/text/isEqual'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { useAuthkitStore } from '@/session/authkitStore'
-import { plusMinutes } from './movedTimes'
 
 /** The other reservations at these places in that time, with what it needs before and after. */
 export async function readHolds(reservation: ReservationOccurrence, places: readonly number[]) {

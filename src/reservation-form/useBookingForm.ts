@@ -1,14 +1,11 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { toZoneWallClock } from '@/core/dates/dates'
-import { matchesWorkPeriodsExactly } from '@/core/dates/timeSlots'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { ianaZone } from '@/profile/ianaZone'
 import { useSettingsStore } from '@/profile/settingsStore'
+import { isOutsideWorkPeriods } from '@/reservations/isOutsideWorkPeriods'
 import { getMinCleanupTime, getMinPreparationTime } from '@/reservations/preparationTimes'
 import { useIntlStore } from '@/session/intlStore'
-import { useServerClockStore } from '@/session/serverClockStore'
 import { formForPlaces, formWithoutPlaces, type BookingForm } from './formForPlaces'
 import { visibleFields } from './visibleFields'
 
@@ -85,15 +82,14 @@ export function useBookingForm(reservation: ReservationOccurrence, formId?: numb
     })
   })
 
-  const isOutsideWorkPeriods = computed(() => {
-    const { enableworkperiods, workperiods = [] } = bookingForm.value ?? {}
-    if (!enableworkperiods) return false
-    const { startdate: startTime, enddate: endTime, timezone } = reservation
-    const now = toZoneWallClock(useServerClockStore().utcminute, ianaZone(timezone))
-    return !matchesWorkPeriodsExactly({ startTime, endTime }, workperiods, now)
-  })
-
-  return { bookingForm, fields, services, minutes, isOutsideWorkPeriods, derive }
+  return {
+    bookingForm,
+    fields,
+    services,
+    minutes,
+    isOutsideWorkPeriods: computed(() => isOutsideWorkPeriods(bookingForm.value, reservation)),
+    derive,
+  }
 }
 
 function fits(limits: readonly number[] | undefined, ids: readonly number[]) {

@@ -1,6 +1,7 @@
 import { ATTENDEE_RESPONSE_TYPE, ATTENDEE_TYPE } from '@/core/codes'
 import type { WallClock } from '@/core/dates/clocks'
-import { localAsUtc, toZoneWallClock, zonedWallClockToUtc } from '@/core/dates/dates'
+import { toZoneWallClock, zonedWallClockToUtc } from '@/core/dates/dates'
+import { minutesBetween, plusMinutes } from '@/core/dates/wallMinutes'
 import { Attendee } from '@/core/records/attendee'
 import {
   reservationToJSON,
@@ -93,16 +94,10 @@ function moveTo(reservation: ReservationOccurrence, slot: Slot) {
     minutesBetween(reservation.startdate, reservation.enddate),
     minutesBetween(slot.startdate, slot.enddate),
   )
-  const end = new Date(slot.startdate)
-  end.setMinutes(end.getMinutes() + minutes)
+  const end = plusMinutes(slot.startdate, minutes)
   reservation.utcstartdate = zonedWallClockToUtc(slot.startdate, ianaZone(slot.timezone))
   reservation.utcenddate = zonedWallClockToUtc(end, ianaZone(slot.timezone))
   const zone = ianaZone(reservation.timezone)
   reservation.startdate = toZoneWallClock(reservation.utcstartdate, zone)
   reservation.enddate = toZoneWallClock(reservation.utcenddate, zone)
-}
-
-/** By the clock, whatever the device's own clock does that night. */
-function minutesBetween(start: WallClock, end: WallClock) {
-  return (localAsUtc(end) - localAsUtc(start)) / 60_000
 }

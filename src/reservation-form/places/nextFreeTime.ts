@@ -1,9 +1,9 @@
 import { isSameDate } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
-import { localAsUtc } from '@/core/dates/dates'
 import { calculateAvailableIntervals } from '@/core/dates/timeSlots'
+import { minutesBetween, plusMinutes } from '@/core/dates/wallMinutes'
 import type { LocationAvailability } from '@/core/records/locationSearch'
-import { plusMinutes, type Times } from '../movedTimes'
+import type { Times } from '../movedTimes'
 
 /** What a reservation takes on either side of its own time, in minutes. */
 export interface Margins {
@@ -31,8 +31,4 @@ export function nextFreeTime(
     if (plusMinutes(end, cleanup) <= gap.end) return { start, end }
   }
   return undefined
-}
-
-function minutesBetween(start: WallClock, end: WallClock) {
-  return (localAsUtc(end) - localAsUtc(start)) / 60_000
 }

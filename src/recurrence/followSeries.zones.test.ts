@@ -20,3 +20,14 @@ test('a day at another time changes its place with the series, and stays at that
     { ...own, occurrenceDate: at(8, 14), locations: [8] },
   ])
 })
+
+test('a night in which the clock changes moves along as well', () => {
+  const night = { ...before, startdate: at(1, 22), enddate: at(2, 6) }
+  const later = { ...night, startdate: at(1, 23), enddate: at(2, 7) }
+  // Summer time begins in Berlin.
+  const [evening, morning] = [new Date(2026, 2, 28, 22), new Date(2026, 2, 29, 6)]
+  const exception = { ...usual, occurrenceDate: evening, startDate: evening, endDate: morning }
+  expect(followSeries([{ ...exception, locations: [9] }], night, later)).toMatchObject([
+    { startDate: new Date(2026, 2, 28, 23), endDate: new Date(2026, 2, 29, 7) },
+  ])
+})
