@@ -172,7 +172,7 @@ test('as a picker it leaves places to their cards, and the reservation’s own o
     h('h3', h('button', { onClick: () => chosen.push(locationid) }, locationid))
   const { page, places, searches } = await openPage(1, { reservation: own }, { card })
   await expect.element(page.getByRole('button', { name: /^Unavailable/ })).toBeVisible()
-  expect(places.elements().length).toBeGreaterThan(4)
+  await expect.poll(() => places.elements().length).toBeGreaterThan(4)
   await places.first().getByRole('button').click()
   expect(chosen).toHaveLength(1)
   expect(searches[0]?.appointmentdata.reservationId).toBe('r1')
