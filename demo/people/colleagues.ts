@@ -126,6 +126,12 @@ function availabilityOf(
 
 function fallsWithinWork({ preferences }: Person, start: number, end: number) {
   const time = (clock: number) => toIso(clock).slice(11, 19)
+  const isSameDay = toIso(start).slice(0, 10) === toIso(end).slice(0, 10)
   const isWorkingDay = (preferences.workingdays & (1 << new Date(start).getUTCDay())) !== 0
-  return isWorkingDay && time(start) >= preferences.startofday && time(end) <= preferences.endofday
+  return (
+    isWorkingDay &&
+    isSameDay &&
+    time(start) >= preferences.startofday &&
+    time(end) <= preferences.endofday
+  )
 }

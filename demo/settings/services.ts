@@ -116,7 +116,7 @@ export const services: Service[] = [
         4,
         2,
         'Pastries',
-        'Baked in the morning. The bakery brings them for £ 15 or more.',
+        'Baked in the morning. The bakery brings them for £15 or more.',
         [
           ['Croissant', 2.8, 60],
           ['Vegan cinnamon bun', 3.1, 60],

@@ -4,7 +4,7 @@ import { chooseSpot, type Spot } from './chooseSpot'
 const plans: Record<number, number> = { 1: 10, 2: 10, 3: 20, 4: 20, 5: 10 }
 const onPlan = (...ids: number[]) => ids.map((id) => ({ id, floorplanid: plans[id] }))
 
-test.each<[string, Spot, number[], { scopePlan?: number }, Spot]>([
+test.each<[string, Spot, number[], { scopePlan?: number; fullPlan?: number }, Spot]>([
   ['the first place with a plan', {}, [9, 3, 1], {}, { floorplanId: 20 }],
   [
     'the floor that is shown, as long as it has places',
@@ -41,6 +41,7 @@ test.each<[string, Spot, number[], { scopePlan?: number }, Spot]>([
     { scopePlan: 20 },
     { floorplanId: 20 },
   ],
+  ['the floor that is shown, while nothing is free', {}, [], { fullPlan: 20 }, { floorplanId: 20 }],
   ['no plan for places without one', { floorplanId: 10 }, [8, 9], {}, {}],
 ])('goes to %s', (_where, now, available, limits, spot) => {
   const unavailable = new Set([5])

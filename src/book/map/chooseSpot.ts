@@ -15,10 +15,15 @@ interface Found {
   scopePlan?: number
   /** Where a place lies that the search hasn't found. */
   planOf: (id: number) => number | null | undefined
+  /** The plan on which to stay while nothing is free. */
+  fullPlan?: number | null
 }
 
 /** Where to look once a search is over: as near as possible to where somebody was looking. */
-export function chooseSpot(now: Spot, { available, unavailable, scopePlan, planOf }: Found): Spot {
+export function chooseSpot(
+  now: Spot,
+  { available, unavailable, scopePlan, planOf, fullPlan }: Found,
+): Spot {
   const isOn = (plan?: number | null) => (place: (typeof available)[number]) =>
     !!place.floorplanid && place.floorplanid === plan
   const looked = available.find(({ id }) => id === now.locationId)
@@ -28,6 +33,7 @@ export function chooseSpot(now: Spot, { available, unavailable, scopePlan, planO
     lookedPlan ||
     available.find(isOn(now.floorplanId))?.floorplanid ||
     available.find(({ floorplanid }) => floorplanid)?.floorplanid ||
+    (!available.length && fullPlan) ||
     undefined
   return { floorplanId, ...lookedAt() }
 

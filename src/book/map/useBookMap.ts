@@ -48,6 +48,8 @@ export function useBookMap(booking: Booking) {
   const isOpen = computed(() => !snapshot.value.matches('none'))
   const isWorld = computed(() => snapshot.value.matches({ shown: 'world' }))
 
+  const planOf = (id: number) => places.getCachedLocation(id)?.floorplanid
+
   async function choose(now: Spot) {
     const groups = await places.getLocationsGroupsList()
     const records = await Promise.allSettled(
@@ -60,7 +62,12 @@ export function useBookMap(booking: Booking) {
       ),
       unavailable: new Set(booking.unavailable.map(({ locationid }) => locationid)),
       scopePlan: (scope?.directfloorplan && scope.floorplanid) || undefined,
-      planOf: (id) => places.getCachedLocation(id)?.floorplanid,
+      planOf,
+      // A phone has no list beside the map that would say so, and tells it in place of the plan.
+      fullPlan: gui.isMobile
+        ? undefined
+        : (now.floorplanId ??
+          booking.unavailable.map((place) => planOf(place.locationid)).find(Boolean)),
     })
   }
 
