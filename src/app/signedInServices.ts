@@ -9,6 +9,7 @@ import { useSyncDataStore } from '@/reservations/syncDataStore'
 import { useAuthkitStore } from '@/session/authkitStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useIntlStore } from '@/session/intlStore'
+import { forgetOthersDraft } from '@/session/keptDraft'
 import type { Load } from './appMobileMachine'
 
 /** Each holds the texts whose keys begin with its name. */
@@ -52,6 +53,7 @@ export async function loadRest() {
 
 /** Takes up the preferences of whoever has signed in. What needs none is begun at the same time. */
 export async function handlePostLogin() {
+  forgetOthersDraft()
   provideSignedInServices()
   for (const { forget } of Object.values(laterLoads)) forget()
   const { language, profile_hash } = useAuthkitStore().authData
