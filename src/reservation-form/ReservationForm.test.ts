@@ -125,6 +125,16 @@ test('whoever goes on editing after a lost answer changes what is booked, and is
   expect(saves[0]?.body).toMatchObject({ subject: 'Retreat', reservationId: expect.any(String) })
 })
 
+test('a form that comes back after a reload finds what had been booked before it', async () => {
+  await open()
+  loseAnswers()
+  await submit().click()
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('hasn’t been saved')
+  await open({}, { changes: {} }, false)
+  await expect.element(page.getByRole('button', { name: 'Save', exact: true })).toBeVisible()
+  await expect.element(page.getByText('Already booked')).not.toBeInTheDocument()
+})
+
 test('who has the place now is told after a refused save, with ways out', async () => {
   await open()
   serveTaken()

@@ -38,16 +38,20 @@ export function reservationSaver() {
     try {
       return await saveReservation(buildSave6RequestWithTimezone(reservation))
     } catch (error) {
-      if (!reservation.id && isAnswerLost(error)) {
-        const { startdate, enddate, timezone, subject, locations } = reservation
-        const request = requestOf(reservation)
-        unanswered = { startdate, enddate, timezone, subject, locations: [...locations], request }
-      }
+      if (isAnswerLost(error)) expectLost(reservation)
       throw error
     }
   }
 
-  return { save, findLost }
+  /** It may have been sent, and nobody knows what became of it. */
+  function expectLost(reservation: ReservationOccurrence) {
+    if (reservation.id) return
+    const { startdate, enddate, timezone, subject, locations } = reservation
+    const request = requestOf(reservation)
+    unanswered = { startdate, enddate, timezone, subject, locations: [...locations], request }
+  }
+
+  return { save, findLost, expectLost }
 }
 
 function requestOf(reservation: ReservationOccurrence) {

@@ -53,6 +53,8 @@ export function useReservationForm(options: ReservationFormOptions) {
   })
   const { reservation } = draft
   draft.change(options.changes ?? {})
+  // The page may have gone while it was being saved.
+  if (options.changes) saver.expectLost(reservation)
   const asked = useBookingForm(reservation, options.formId)
   const series = useSeries(reservation, checkedPart)
   const rules = useFormRules(reservation)
