@@ -189,3 +189,13 @@ test('Teams signs people in by itself', async ({ page }) => {
   expect((await exchanged).ok()).toBe(true)
   await expectPage(page, '/')
 })
+
+test('the words of the sign-in page are asked for until they come', async ({ page }) => {
+  let isBroken = true
+  await page.route('**/login.json', (route) => (isBroken ? route.abort() : route.continue()))
+  await page.goto('')
+  await expect(page.getByText('Missing translation').first()).toBeVisible()
+  isBroken = false
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible()
+  await expect(page.getByText('Missing translation')).toHaveCount(0)
+})
