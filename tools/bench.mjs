@@ -8,6 +8,7 @@ import { measureAgendaLoad, measureAgendaReload, measureSignInLoad } from './ben
 import { measureFloorPlan } from './bench/measureFloorPlan.mjs'
 import { measureBooking, measureManyPlaces } from './bench/measureBooking.mjs'
 import { measureLongDay } from './bench/measureLongDay.mjs'
+import { measurePresses } from './bench/measurePresses.mjs'
 import { serveCompressed } from './bench/serveCompressed.mjs'
 import { ensureChromium } from './ensureChromium.mjs'
 import { importSource, root } from './importSource.mjs'
@@ -18,6 +19,7 @@ const measures = {
   'Agenda on a slow phone, signed in': measureAgendaLoad,
   'The same with everything cached': measureAgendaReload,
   'Day of 1,000 reservations, on a phone’s processor': measureLongDay,
+  'From a press to the next frame, on a phone’s processor': measurePresses,
   'Search for a place on a slow phone': measureBooking,
   'Search among 5,000 places, on a phone’s processor': measureManyPlaces,
   'Floor plan, on a phone’s processor': measureFloorPlan,
