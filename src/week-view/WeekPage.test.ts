@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page as browser } from 'vitest/browser'
 import { defineComponent, h, Suspense } from 'vue'
 import { addDays, startOfDay } from '@/core/dates/calendar'
@@ -69,6 +69,23 @@ test('quick presses are all counted, and lead from one working day to the next',
     .element(week.getByRole('heading', { level: 2 }))
     .toHaveTextContent(new RegExp(`^${day}\\D`))
   await expectAccessible(week)
+})
+
+test('whoever comes back to the page finds it fresh, and on the next day today’s', async () => {
+  const asked = serve('colleagueslocationbyday', { buildings: [] })
+  const week = await showWeek()
+  await expect.element(week.getByText('None of your colleagues are there')).toBeVisible()
+  function comeBackAfter(minutes: number) {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  const count = asked.length
+  comeBackAfter(6)
+  await expect.poll(() => asked.length).toBeGreaterThan(count)
+  comeBackAfter(2 * 24 * 60)
+  await expect
+    .element(week.getByRole('heading', { level: 2 }))
+    .toHaveTextContent(new RegExp(`^${addDays(today, 2).getDate()}\\D`))
 })
 
 test('a day that can’t be read says so and can be tried again, while the rest of it is there', async () => {

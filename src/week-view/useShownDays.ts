@@ -1,8 +1,9 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { addDays, startOfDay } from '@/core/dates/calendar'
+import { addDays, isSameDate, startOfDay } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { useUserstatusStore } from '@/people/userstatusStore'
 import { useHeaderDateManagerStore } from '@/reservations/headerDateManagerStore'
+import { useServerClockStore } from '@/session/serverClockStore'
 import { chooseDays, isDayOff } from './chooseDays'
 
 /** How far working days are looked for: mostly the first is enough. */
@@ -70,6 +71,13 @@ export function useShownDays(options: () => { count: number; withDaysOff: boolea
   }
 
   const again = () => step(0)
+  // Whoever leaves today open overnight finds the new day in the morning.
+  watch(
+    () => useServerClockStore().today_r_24h,
+    (today, former) => {
+      if (isSameDate(first(), former)) goTo(today)
+    },
+  )
   watch(() => Object.values(options()).join(), again)
   // Somebody has just taken it off.
   watch(
