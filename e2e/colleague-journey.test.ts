@@ -30,7 +30,8 @@ test('a colleague is found in the live view, and a desk is booked near them', as
   await press('Jun Kowalczyk')
   await press('Confirm')
   const near = page.getByRole('article').filter({ hasText: 'Same floor as Jun Kowalczyk' }).first()
-  const desk = await near.getByRole('heading').innerText()
+  // Not innerText: places below the screen are laid out only when one gets there.
+  const desk = (await near.getByRole('heading').textContent())?.trim()
   await near.getByRole('heading').getByRole('button').click()
   if (!isMobile) await press('Select location')
   await press('Confirm reservation')

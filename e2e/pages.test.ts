@@ -83,6 +83,15 @@ test('on a phone the tab bar stays under the settings', async ({ page, isMobile 
   await expect(settings).toHaveAttribute('aria-current', 'page')
 })
 
+test('a plan keeps its colours in high contrast', async ({ page }) => {
+  await page.emulateMedia({ forcedColors: 'active' })
+  await openSignedIn(page, '#/live-view')
+  const ground = page.locator('.floor-plan-ground')
+  await expect(ground.locator('img')).toBeVisible()
+  // Light lines on the light page would be gone.
+  await expect(ground).not.toHaveClass(/is-dark/)
+})
+
 test('high contrast tells the chosen day from the others', async ({ page }) => {
   await page.emulateMedia({ forcedColors: 'active' })
   await openSignedIn(page)

@@ -16,5 +16,11 @@ for (const timezoneId of ['Pacific/Kiritimati', 'Pacific/Pago_Pago']) {
       await page.waitForResponse(/Pull/)
       await expect(today).toHaveAccessibleName(new RegExp(` 0?${day}\\b`))
     })
+
+    test('the week names the zone of its times', async ({ page }) => {
+      await openSignedIn(page, '#/week-view')
+      const zone = timezoneId.endsWith('Kiritimati') ? 'GMT+14' : 'GMT-11'
+      await expect(page.getByText(zone)).toBeVisible()
+    })
   })
 }

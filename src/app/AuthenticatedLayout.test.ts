@@ -135,6 +135,18 @@ test('a booking begun in the sidebar starts afresh', async () => {
   expect(booking.bookingFormContext).toMatchObject({ near: [], forceNewBookingForm: true })
 })
 
+test('the keyboard skips what stands around a page, and follows to the next one', async () => {
+  await showPages(laptop)
+  const heading = page.getByRole('heading')
+  await userEvent.tab()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(heading).toHaveFocus()
+  // It goes with its page, as whatever leads from there to another one.
+  await router.push({ name: 'authenticated.book' })
+  await expect.element(heading).toHaveTextContent('book')
+  await expect.element(heading).toHaveFocus()
+})
+
 test('the way back closes what is open before it leaves the page', async () => {
   await showPages(laptop)
   await page.getByRole('link', { name: 'Week view' }).click()

@@ -18,21 +18,25 @@ export function readMapColours(): MapColours {
 
 /** The theme's colours as a canvas takes them: it knows no variables and no light-dark(). */
 export function readColours<Name extends string>(variables: Record<Name, string>) {
-  const probe = document.body.appendChild(document.createElement('i'))
-  const { style } = probe
-  const computed = getComputedStyle(probe)
-  const entries = Object.entries<string>(variables).map(([name, variable]) => {
-    style.color = `var(${variable})`
-    return [name, computed.color]
-  })
-  probe.remove()
-  return Object.fromEntries(entries) as Record<Name, string>
+  const names = Object.keys(variables) as Name[]
+  const colours = compute(names.map((name) => `var(${variables[name]})`))
+  return Object.fromEntries(names.map((name, index) => [name, colours[index]])) as typeof variables
 }
 
 export function isDark() {
+  return compute(['light-dark(white, black)'])[0] === 'rgb(0, 0, 0)'
+}
+
+function compute(colours: string[]) {
   const probe = document.body.appendChild(document.createElement('i'))
-  probe.style.color = 'light-dark(white, black)'
-  const { color } = getComputedStyle(probe)
+  // High contrast would make them all one, and nobody could read a map.
+  probe.style.setProperty('forced-color-adjust', 'none')
+  const { style } = probe
+  const computed = getComputedStyle(probe)
+  const results = colours.map((colour) => {
+    style.color = colour
+    return computed.color
+  })
   probe.remove()
-  return color === 'rgb(0, 0, 0)'
+  return results
 }

@@ -8,6 +8,7 @@ import { updateTrackedReservationsArray } from '@/core/records/mergeReservations
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useUserStore } from '@/people/userStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { hasTargetUserDeclined } from '@/reservations/attendeeRoles'
 import { readOwnDay } from '@/reservations/readOwnDay'
@@ -29,7 +30,13 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
     activeBuildingOf(record.value, useSettingsStore().preferredBuildingLocationId, wasPicked.value),
   )
 
-  const own = useFreshRead(() => readOwnDay(date))
+  const own = useFreshRead(async () => {
+    const reservations = await readOwnDay(date)
+    // By its places a reservation finds its section, and a day the place that it lacks.
+    const ids = new Set(reservations.flatMap(({ locations }) => locations))
+    await Promise.allSettled([...ids].map(useLocationInfoStore().loadById))
+    return reservations
+  })
   /** Records that stay keep their identity, so that only what has changed is drawn again. */
   const list: ReservationOccurrence[] = reactive([])
   watch(own.answer, (fresh) => fresh && updateTrackedReservationsArray(list, fresh))

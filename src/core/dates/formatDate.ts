@@ -28,5 +28,7 @@ export function timezoneShortName(date = new Date(), timeZone = 'UTC'): string {
     formatter = new Intl.DateTimeFormat(locale, { timeZone, timeZoneName: 'short' })
     shortNames.set(key, formatter)
   }
-  return formatter.formatToParts(date).find(({ type }) => type === 'timeZoneName')?.value ?? ''
+  const name = formatter.formatToParts(date).find(({ type }) => type === 'timeZoneName')?.value
+  // Some languages call it "GMT+0".
+  return name?.replace(/\+0$/, '') ?? ''
 }

@@ -59,7 +59,8 @@ export function useOverlay(overlay: Overlay) {
         escapeDeactivates: false,
         allowOutsideClick: true,
         returnFocusOnDeactivate: false,
-        fallbackFocus: element,
+        // What comes later has its name told meanwhile.
+        fallbackFocus: element.querySelector<HTMLElement>('[role=dialog][tabindex]') ?? element,
         initialFocus: () => {
           if (opened.lastFocused)
             return element.contains(document.activeElement) ? undefined : opened.lastFocused
