@@ -81,6 +81,8 @@ test('free time can be filled with a booking of just that time', async () => {
 test('a card offers what to do now, and its panels are about its reservation', async () => {
   const review = card('Quarterly budget review')
   const requests = serve('AcceptInvitation', 503)
+  // The rest of the day follows what runs now.
+  await expect.element(review).toBeInTheDocument()
   review.element().scrollIntoView()
   await review.getByRole('button', { name: 'Accept' }).click()
   await expect.poll(() => requests.length).toBe(1)
