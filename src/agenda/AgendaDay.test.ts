@@ -50,13 +50,15 @@ test('the day shows what runs, what else goes on and what comes next', async () 
   const namesIn = (title: string) =>
     [...region(title).querySelectorAll('h3')].map((heading) => heading.textContent.trim())
   await expect.poll(() => namesIn('Ongoing')).toContain('Desk 4.112')
-  expect(namesIn('Out of hours')).toEqual(['Exhibition build'])
-  expect(namesIn('Also on now')).toEqual(['Website drop-in'])
-  expect(namesIn('Upcoming')).toEqual([
-    'Quarterly budget review',
-    expect.stringContaining('Accessibility walkthrough'),
-    'One-to-one',
-  ])
+  await expect.poll(() => namesIn('Out of hours')).toEqual(['Exhibition build'])
+  await expect.poll(() => namesIn('Also on now')).toEqual(['Website drop-in'])
+  await expect
+    .poll(() => namesIn('Upcoming'))
+    .toEqual([
+      'Quarterly budget review',
+      expect.stringContaining('Accessibility walkthrough'),
+      'One-to-one',
+    ])
   await expect.element(card('Service design critique').getByText('Now – 11:00')).toBeVisible()
   await expect.element(page.getByText('and 2 other locations')).toBeVisible()
 
