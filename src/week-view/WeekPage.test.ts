@@ -200,3 +200,39 @@ test('a proposed desk whose booking was never answered isn’t booked twice', as
   await expect.poll(() => useToastStore().toastsList).toHaveLength(1)
   expect(bookings).toHaveLength(1)
 })
+
+test('a day on which somebody works after all is shown once the week is read again', async () => {
+  await browser.viewport(700, 800)
+  let isOff = true
+  serve('getuserstatus', (request: AskedRequest) =>
+    statuses(request).map((day) => (isOff ? day : { ...day, status: [USER_STATUS.IN_OFFICE] })),
+  )
+  const week = await showWeek()
+  const second = week.getByRole('heading', { level: 2 }).nth(1)
+  const startOf = (days: number) => new RegExp(`^${addDays(today, days).getDate()}\\D`)
+  await expect.element(second).toHaveTextContent(startOf(2))
+  isOff = false
+  await week.getByRole('button', { name: /^Refresh/ }).click()
+  await expect.element(second).toHaveTextContent(startOf(1))
+})
+
+test('buildings are offered to whoever follows nobody', async () => {
+  serve('colleagueslocationbyday', { buildings: [] })
+  const week = await showWeek()
+  await week.getByRole('button', { name: 'Show the list of buildings' }).click()
+  const offered = browser.getByRole('dialog').getByRole('listitem')
+  await expect.poll(() => offered.elements().length).toBeGreaterThanOrEqual(10)
+})
+
+test('after a refusal, a refreshed week proposes a desk anew', async () => {
+  serve('loadreservationoccurrences', [])
+  serve('Save6', 409)
+  const week = await showWeek()
+  await week.getByRole('button', { name: 'Next day' }).click()
+  const book = week.getByRole('button', { name: 'Quick book' })
+  await book.click()
+  await browser.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(book).toBeDisabled()
+  await week.getByRole('button', { name: /^Refresh/ }).click()
+  await expect.element(book).toBeEnabled()
+})

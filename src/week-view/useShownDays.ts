@@ -79,10 +79,15 @@ export function useShownDays(options: () => { count: number; withDaysOff: boolea
     },
   )
   watch(() => Object.values(options()).join(), again)
-  // Somebody has just taken it off.
+  // Somebody has just taken one off, or comes in after all.
   watch(
-    () => !problem.value && !options().withDaysOff && days.value.some(isOff),
-    (hasDayOff) => hasDayOff && again(),
+    () => {
+      const { count, withDaysOff } = options()
+      if (problem.value || withDaysOff || !days.value.length) return false
+      const wanted = chooseDays(first(), count, { isOff, reach: Math.max(...REACHES) })
+      return wanted?.join() !== days.value.join()
+    },
+    (hasChanged) => hasChanged && again(),
   )
 
   return { days: computed(() => days.value), problem, goTo, step, again }

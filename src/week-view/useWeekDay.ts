@@ -24,7 +24,7 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
   const clock = useServerClockStore()
   const user = useUserStore()
   const day = toServerIsoString(date)
-  const { record } = useDayStatus(() => date)
+  const { record, isKnown } = useDayStatus(() => date)
   const wasPicked = ref(false)
   const activeBuilding = computed(() =>
     activeBuildingOf(record.value, useSettingsStore().preferredBuildingLocationId, wasPicked.value),
@@ -76,6 +76,8 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
 
   return reactive({
     record,
+    /** Whether the status is known, also that there is none. */
+    isStatusKnown: isKnown,
     activeBuilding,
     wasPicked,
     saveBuilding,

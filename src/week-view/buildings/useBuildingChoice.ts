@@ -63,8 +63,9 @@ export function useBuildingChoice(options: {
 
   async function suggest() {
     const preferred = useSettingsStore().preferredBuildingLocationId
-    const buildings =
-      options.buildings ?? (await find('', 0)).ids.map((locationid) => ({ locationid, count: 0 }))
+    const buildings = options.buildings?.length
+      ? options.buildings
+      : (await find('', 0)).ids.map((locationid) => ({ locationid, count: 0 }))
     const base = busiestBuildings(buildings, preferred)
     return suggestBuildings(base, await ownBuildings(), options.chosen ?? undefined)
   }
