@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { ATTENDEE_LOCATION } from '@/core/codes'
+import { page as browserPage } from 'vitest/browser'
+import { ATTENDEE_LOCATION, FIELD_DATATYPES } from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { convertASPNETtoDate } from '@/core/dates/dates'
 import type { LocationSearchRequest } from '@/core/records/locationSearch'
@@ -9,6 +10,7 @@ import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/c
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
+import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { useIntlStore } from '@/session/intlStore'
 import { signInToDemo } from '@/session/signInToDemo'
@@ -140,6 +142,52 @@ test('another day searches anew, and so do filters that somebody does without', 
 
   await page.getByRole('button', { name: 'Clear', exact: true }).click()
   await expect.poll(() => searches.at(-1)?.ignoredcalculatedfilters).toEqual(['locationfilter'])
+})
+
+test('a filter that its field only proposes narrows nothing, and each form has its own places', async () => {
+  const { RESOURCE_TYPE, LOCATION_DRILLDOWN, NUMBER } = FIELD_DATATYPES
+  serve('GetLocationFilters2', [
+    {
+      name: '',
+      fieldname: 'resourcetypefilter',
+      code: 'resource-type-filter',
+      datatype: RESOURCE_TYPE,
+    },
+    {
+      name: '',
+      fieldname: 'locationfilter',
+      code: 'location-filter',
+      datatype: LOCATION_DRILLDOWN,
+    },
+    { name: '', fieldname: 'seatingCapacity', code: 'seatingCapacity', datatype: NUMBER, value: 2 },
+  ])
+  const { page, places, searches } = await openPage(1)
+  const newest = () => {
+    const { formid, currentuserfilters } = searches.at(-1) ?? {}
+    return JSON.parse(String(currentuserfilters))[Number(formid)]
+  }
+  const { profile, profileCfk } = useUserProfileStore()
+  const desk = (await useLocationInfoStore().loadFastLocations()).find(
+    ({ name }) => name === '2.104',
+  )
+  void profile.setKey(filterKey(1), { ...profileCfk(1), locationfilter: [desk?.id] })
+  useNewReservationStore().updateBookingFormContext({ forceNewBookingForm: true })
+  await expect.poll(newest).toEqual({ resourcetypefilter: [2], locationfilter: [desk?.id] })
+
+  await page.getByRole('button', { name: /Filters$/ }).click()
+  const panel = page.getByRole('dialog')
+  await panel.getByRole('combobox').click()
+  await panel.getByRole('option', { name: 'Book a room' }).click()
+  await panel.getByRole('button', { name: 'Done' }).click()
+  await expect.poll(newest).toMatchObject({ locationfilter: [] })
+  await expect.poll(() => places.elements().length).toBeGreaterThan(3)
+})
+
+test('where a tall screen still shows the end, the next places come by themselves', async () => {
+  await browserPage.viewport(390, 3000)
+  const { searches } = await openPage(1)
+  await expect.poll(() => searches.at(-1)?.pagenumber).toBeGreaterThan(1)
+  await browserPage.viewport(390, 844)
 })
 
 test('a failed search says so and can be tried again', async () => {

@@ -36,12 +36,12 @@ export function useBooking(given: BookingGiven = {}) {
   const places = useLocationInfoStore()
   const newReservation = useNewReservationStore()
   const criteria = useCriteria(() => given.reservation, searchAgain)
-  const { reservation, filters, formId, wishes } = criteria
+  const { reservation, chosenFilters, formId, wishes } = criteria
 
   async function load(held?: SearchResults) {
     await criteria.completeTypes()
     const id = formId.value
-    const allFilters = { ...locationFilters.allFilters, [id]: filters.value }
+    const allFilters = { ...locationFilters.allFilters, [id]: chosenFilters.value }
     const wanted = { ...wishes, formId: id, filters: allFilters }
     const request = searchRequest(wanted, reservation.value, held)
     const reply = await getLocationsInfo(request)
@@ -100,7 +100,7 @@ export function useBooking(given: BookingGiven = {}) {
       )
     )
       return
-    const former = filters.value.locationfilter
+    const former = chosenFilters.value.locationfilter
     try {
       await locationFilters.checkAndExpandLocationHierarchy()
     } catch (error) {
@@ -108,7 +108,7 @@ export function useBooking(given: BookingGiven = {}) {
     }
     // Whoever has taken a place by then books it as it was.
     if (search.getSnapshot().status !== 'active') return
-    const hasGrown = !isSame(former, filters.value.locationfilter)
+    const hasGrown = !isSame(former, chosenFilters.value.locationfilter)
     if (criteria.followZone() || hasGrown) search.send({ type: 'SEARCH' })
   })
 
@@ -169,7 +169,8 @@ export function useBooking(given: BookingGiven = {}) {
 
   /** Asks again only where the search doesn't know. */
   async function isStillFree(locations: readonly number[]) {
-    if (context.value.holds || !locations.length) return true
+    const isChecking = snapshot.value.matches({ sifting: 'checking' })
+    if ((context.value.holds && !isChecking) || !locations.length) return true
     const { t } = useIntlStore()
     const operations = useOperationHandlerStore()
     operations.startOperation('check-place')

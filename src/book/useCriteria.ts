@@ -74,12 +74,15 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
   )
   const form = computed(() => settings.forms.find(({ id }) => id === formId.value))
   const filterFields = computed(() => sortLocationFilters(locationFilters._locationFilters ?? []))
-  const filters = computed((): StoredFilter => ({
-    ...mergeFilterValues(
-      filterValuesFromFields(filterFields.value),
-      profile.profileCfk(formId.value),
-    ),
+  /** What somebody has chosen. Only this narrows a search. */
+  const chosenFilters = computed((): StoredFilter => ({
+    ...mergeFilterValues({}, profile.profileCfk(formId.value)),
     resourcetypefilter: [...(types.value ?? [])],
+  }))
+  /** With what the fields propose. */
+  const filters = computed((): StoredFilter => ({
+    ...filterValuesFromFields(filterFields.value),
+    ...chosenFilters.value,
   }))
   const capacityRange = computed(
     () =>
@@ -204,7 +207,7 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
     const hasOtherPeople = !!wanted.attendees && setAttendees(wanted.attendees)
     autoSeatingCapacity.value = wanted.autoSeatingCapacity ?? autoSeatingCapacity.value
     const { seatingCapacity } = wanted
-    if (seatingCapacity !== undefined && seatingCapacity !== filters.value.seatingCapacity)
+    if (seatingCapacity !== undefined && seatingCapacity !== chosenFilters.value.seatingCapacity)
       setFilters({ ...filters.value, seatingCapacity })
     else if (hasOtherTimes || hasOtherPeople) search()
   }
@@ -212,7 +215,7 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
   /** Filters that somebody set; with another form's id, that form is searched from now on. */
   function setFilters(filter: StoredFilter, id = formId.value) {
     const isOwn = (name: string) =>
-      isFilled(filter[name]) && !isSame(filter[name], filters.value[name])
+      isFilled(filter[name]) && !isSame(filter[name], chosenFilters.value[name])
     // What the server worked out by itself must not narrow what people choose themselves.
     wishes.ignored = [...new Set([...wishes.ignored, ...Object.keys(filter).filter(isOwn)])]
     wantedFormId.value = id
@@ -237,7 +240,7 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
 
   /** By the name of its field. */
   function clearFilter(name: string) {
-    const { [name]: _, ...others } = profile.profileCfk(formId.value)
+    const { [name]: _, ...others } = chosenFilters.value
     setFilters(others)
   }
 
@@ -292,6 +295,7 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
     form,
     formId,
     filterFields,
+    chosenFilters,
     filters,
     wishes,
     capacityRange,

@@ -35,7 +35,8 @@ export function filterRecord(
 ): StoredFilter {
   return Object.fromEntries(
     fields.map(({ fieldname, datatype, value }) => {
-      const own = chosen[fieldname] ?? (value || emptyValue(datatype))
+      const proposed = fieldname in chosen ? chosen[fieldname] : value || null
+      const own = proposed ?? emptyValue(datatype)
       const isList = datatype !== FIELD_DATATYPES.LOCATION_DRILLDOWN || Array.isArray(own)
       return [fieldname, isList ? own : []]
     }),

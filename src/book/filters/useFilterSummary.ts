@@ -25,13 +25,13 @@ export function useFilterSummary(
   const { t } = useIntlStore()
   const settings = useSettingsStore()
   const places = useLocationInfoStore()
-  const { filters, filterFields, wishes } = criteria
+  const { filters, chosenFilters, filterFields, wishes } = criteria
 
   const nameOf = (id: number) => places.getCachedLocation(id)?.name ?? ''
 
   /** Kinds of place that come with a booking form are no limit: the form's name says them. */
   function isLimit(fieldname: string, datatype: number) {
-    const value = filters.value[fieldname]
+    const value = chosenFilters.value[fieldname]
     if (datatype !== FIELD_DATATYPES.RESOURCE_TYPE) return isFilled(value)
     const ofForms = new Set(settings.forms.flatMap(({ resourcetypes }) => resourcetypes))
     return (value as unknown[]).some((id) => !ofForms.has(Number(id)))

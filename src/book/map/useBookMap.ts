@@ -148,7 +148,7 @@ export function useBookMap(booking: Booking) {
   function isShown(id: number) {
     const place = places.getCachedLocation(id)
     const { groupids } = useAuthkitStore()
-    return found.value.has(id) || (!!place && fitsSearch(place, booking.filters, groupids))
+    return found.value.has(id) || (!!place && fitsSearch(place, booking.chosenFilters, groupids))
   }
 
   const free = useFreePlaces(booking, () => {

@@ -36,7 +36,7 @@ export function useFreePlaces(booking: Booking, shown: () => Shown | undefined) 
       to: toServerIsoString(enddate) ?? '',
       checkfloorplanids: [...groups],
       reservationid: id || undefined,
-      jsonfilter: JSON.stringify(booking.filters),
+      jsonfilter: JSON.stringify(booking.chosenFilters),
     })
   }
 
