@@ -135,6 +135,17 @@ test('a booking begun in the sidebar starts afresh', async () => {
   expect(booking.bookingFormContext).toMatchObject({ near: [], forceNewBookingForm: true })
 })
 
+test('the browser’s way back leaves an open menu too', async () => {
+  await showPages(laptop)
+  for (const name of ['New reservation', 'More', 'User settings']) {
+    await router.push('/scan')
+    await page.getByRole('button', { name, exact: true }).click()
+    await expect.element(page.getByRole('dialog')).toBeVisible()
+    await router.push('/')
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  }
+})
+
 test('the keyboard skips what stands around a page, and follows to the next one', async () => {
   await showPages(laptop)
   const heading = page.getByRole('heading')
