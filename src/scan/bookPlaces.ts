@@ -11,8 +11,11 @@ import { useAuthkitStore } from '@/session/authkitStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { freeSlot } from './freeSlot'
 
-/** Opens the reservation form for places that somebody stands before, from when they are free. */
-export async function bookPlaces(locations: number[]) {
+/**
+ * Opens the reservation form for places that somebody stands before, from when they are free. Whoever
+ * has gone elsewhere by then is left alone, with whatever they may be booking there.
+ */
+export async function bookPlaces(locations: number[], isStillWanted: () => boolean) {
   const places = await Promise.all(locations.map(useLocationInfoStore().loadAllParents))
   const timezone = zoneOfLocation(places[0] ?? []) ?? useAuthkitStore().timezone ?? null
   const now = toZoneWallClock(useServerClockStore().utcminute, ianaZone(timezone))
@@ -26,6 +29,7 @@ export async function bookPlaces(locations: number[]) {
     start: convertASPNETtoDate(occurrenceprepstart),
     end: convertASPNETtoDate(occurrencecleanupend),
   }))
+  if (!isStillWanted()) return
 
   const booking = useNewReservationStore()
   // Of a booking that was given up nothing may stay, neither its day nor its people.

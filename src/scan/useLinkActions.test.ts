@@ -9,10 +9,12 @@ import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { useReservationPanelsStore } from '@/reservation-actions/reservationPanelsStore'
 import { useAgendaStore } from '@/reservations/agendaStore'
+import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
+import { bookPlaces } from './bookPlaces'
 import LinkActionPanels from './LinkActionPanels.vue'
 import { useLinkActions, type LinkActions } from './useLinkActions'
 
@@ -81,6 +83,25 @@ test('codes of other organisations are told apart, unless the server itself name
   serve('LocationsWS.svc/QrCodeScanned', `fennoro://elsewhere/CR/${await findPlace('Beacon')}`)
   await links.follow('fennoro://demo/L/1')
   expect(links.places.value).toEqual([await findPlace('Beacon')])
+})
+
+test('nothing of a link stays in the way of the next one', async () => {
+  const { id } = await todaysReservation()
+  const links = start('opened')
+  await links.follow(`fennoro://demo/RE/${id}`)
+  await links.follow('fennoro://demo/R/0')
+  expect(useToastStore().toastsList).toHaveLength(1)
+
+  await links.follow(`fennoro://demo/R/${id}`)
+  expect(useToastStore().toastsList).toEqual([])
+  expect(links.ending.value).toBeUndefined()
+})
+
+test('a booking that was left while its place was looked up spoils no other one', async () => {
+  const booking = useNewReservationStore()
+  booking.updateBookingFormContext({ locations: [7] })
+  await bookPlaces([await findPlace('Beacon')], () => false)
+  expect(booking.bookingFormContext.locations).toEqual([7])
 })
 
 test('a room panel finds its place by three scans, whatever fails on the way', async () => {

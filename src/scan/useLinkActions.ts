@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { parseScannedUrl, SCAN_ACTIONS, type ScannedUrlAction } from '@/core/appLinks'
 import { parseServerDate, toServerIsoString } from '@/core/dates/dates'
 import { locationqrCodeScanned, qrCodeScanned } from '@/core/endpoints/panels'
+import { noteWish } from '@/core/navigation'
 import { mergeReservations } from '@/core/records/mergeReservations'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { LOCATION_INFO_SLIDE_UP } from '@/location-profiles/profilePanels'
@@ -60,13 +61,16 @@ export function useLinkActions(source: 'scanned' | 'opened') {
   /** The newest wish wins. Answers false when another try may help. */
   async function follow(link: string) {
     const mine = (running.value = Symbol())
+    const isSamePage = noteWish()
+    const isStillWanted = () => running.value === mine && isSamePage()
+    useToastStore().dismiss(told)
     try {
       const show = await react(link)
-      if (running.value === mine) show?.()
+      if (isStillWanted()) show?.()
       return true
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error)
-      if (running.value === mine) tell(error)
+      if (isStillWanted()) tell(error)
       return error instanceof Refusal
     } finally {
       if (running.value === mine) running.value = undefined
@@ -92,7 +96,8 @@ export function useLinkActions(source: 'scanned' | 'opened') {
         return findPlaces([asked.locationid].flat().map(Number))
       case 'none':
       case 'home':
-        return undefined
+        // A link has opened the application, which is all that it is for.
+        if (source === 'opened') return undefined
     }
     if ('reservationid' in asked) return actOn(asked)
     throw refusal('mobile.scanner.no-use')
@@ -138,7 +143,11 @@ export function useLinkActions(source: 'scanned' | 'opened') {
   async function actOn(asked: Extract<ScannedUrlAction, { reservationid: string }>) {
     const address = { reservationid: asked.reservationid, occurrencedate: dateOf(asked) }
     const found = await readOccurrence(address)
-    if (asked.action === SCAN_ACTIONS.END_NOW) return () => (ending.value = found)
+    if (asked.action === SCAN_ACTIONS.END_NOW)
+      return () => {
+        navigator.popAll()
+        ending.value = found
+      }
     const isEnrolment = asked.action === SCAN_ACTIONS.ENROL
     const name = isEnrolment ? 'enrol' : actionsOfLinks.get(asked.action)
     // Whoever scans the code at their place once more has long been checked in.
@@ -188,6 +197,7 @@ export function useLinkActions(source: 'scanned' | 'opened') {
   }
 
   function forget() {
+    ending.value = undefined
     reservation.value = undefined
     places.value = []
   }
