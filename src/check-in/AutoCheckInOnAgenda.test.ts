@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { defineComponent, h, Suspense } from 'vue'
 import { RouterView, useRoute } from 'vue-router'
+import AgendaPage from '@/agenda/AgendaPage.vue'
 import { resetCaches } from '@/core/caches/cacheResets'
 import { MIN_DATE } from '@/core/codes'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
@@ -50,7 +51,7 @@ function usePhone(location: Permission = 'prompt', notifications: Permission = '
   })
 }
 
-async function showAgenda() {
+async function showAgenda(agenda = () => h('main', h(AutoCheckInOnAgenda))) {
   const SignedIn = defineComponent({
     async setup() {
       useGuiStore().updateContainer(390, 844)
@@ -58,7 +59,7 @@ async function showAgenda() {
       await Promise.all([useSettingsStore().initSettings(), useFeatureFlagsStore().load()])
       return () => [
         h(AutoCheckInSettingsPopover),
-        h('main', h(AutoCheckInOnAgenda)),
+        agenda(),
         h(AutoCheckInNotificationListener),
         h(ToastContainer, { strings: { close: 'Close', increment: '' } }),
         h(ModalRoot),
@@ -115,6 +116,19 @@ test('the banner can be hidden and come back, and all of it be turned off', asyn
   await expect.element(settings).not.toBeInTheDocument()
   expect(useUserProfileStore().profile.getValue('aci')).toBe('optout')
   await vi.waitFor(() => expect([...memory.store.keys()]).toEqual(['aud']))
+})
+
+test('the banner stays below the days of the week while one reads on', async () => {
+  usePhone('granted', 'denied')
+  await showAgenda(() => h('div', { style: 'min-height: 300vh' }, h(AgendaPage)))
+  await expect.element(banner).toBeVisible()
+  const days = document.querySelector('main header')
+  for (const offset of [60, 300]) {
+    window.scrollTo(0, offset)
+    await expect
+      .poll(() => banner.element().getBoundingClientRect().top)
+      .toBeCloseTo(days?.getBoundingClientRect().bottom ?? 0, 0)
+  }
 })
 
 test('what the phone refuses is told, and nobody is told that it is on', async () => {
