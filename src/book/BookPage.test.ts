@@ -144,23 +144,15 @@ test('another day searches anew, and so do filters that somebody does without', 
   await expect.poll(() => searches.at(-1)?.ignoredcalculatedfilters).toEqual(['locationfilter'])
 })
 
+const { RESOURCE_TYPE, LOCATION_DRILLDOWN, NUMBER } = FIELD_DATATYPES
+const filterFields = [
+  { fieldname: 'resourcetypefilter', code: 'resource-type-filter', datatype: RESOURCE_TYPE },
+  { fieldname: 'locationfilter', code: 'location-filter', datatype: LOCATION_DRILLDOWN },
+  { fieldname: 'seatingCapacity', code: 'seatingCapacity', datatype: NUMBER, value: 2 },
+].map((field) => ({ ...field, name: field.code, range: { min: 0, max: 20 } }))
+
 test('a filter that its field only proposes narrows nothing, and each form has its own places', async () => {
-  const { RESOURCE_TYPE, LOCATION_DRILLDOWN, NUMBER } = FIELD_DATATYPES
-  serve('GetLocationFilters2', [
-    {
-      name: '',
-      fieldname: 'resourcetypefilter',
-      code: 'resource-type-filter',
-      datatype: RESOURCE_TYPE,
-    },
-    {
-      name: '',
-      fieldname: 'locationfilter',
-      code: 'location-filter',
-      datatype: LOCATION_DRILLDOWN,
-    },
-    { name: '', fieldname: 'seatingCapacity', code: 'seatingCapacity', datatype: NUMBER, value: 2 },
-  ])
+  serve('GetLocationFilters2', filterFields)
   const { page, places, searches } = await openPage(1)
   const newest = () => {
     const { formid, currentuserfilters } = searches.at(-1) ?? {}
@@ -181,6 +173,25 @@ test('a filter that its field only proposes narrows nothing, and each form has i
   await panel.getByRole('button', { name: 'Done' }).click()
   await expect.poll(newest).toMatchObject({ locationfilter: [] })
   await expect.poll(() => places.elements().length).toBeGreaterThan(3)
+})
+
+test('filters come late rather than never', async () => {
+  serve('GetLocationFilters2', 500, filterFields)
+  const { page } = await openPage(1)
+  await page.getByRole('button', { name: /Filters$/ }).click()
+  await expect.element(page.getByRole('dialog').getByRole('combobox')).toBeVisible()
+})
+
+test('who only passes through the attendees leaves the seats as they are', async () => {
+  const { page, searches } = await openPage(2)
+  const { profile, profileCfk } = useUserProfileStore()
+  void profile.setKey(filterKey(2), { ...profileCfk(2), seatingCapacity: 5 })
+  await page.getByRole('heading', { level: 1 }).getByRole('button').click()
+  await page.getByRole('button', { name: /^Attendees/ }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Date and time' }).click()
+  await expect.element(page.getByRole('dialog', { name: 'Date and time' })).toBeVisible()
+  expect(profileCfk(2).seatingCapacity).toBe(5)
+  expect(searches).toHaveLength(1)
 })
 
 test('where a tall screen still shows the end, the next places come by themselves', async () => {
