@@ -7,8 +7,6 @@ import { expectAccessible, serveDemo, show } from '@/core/testing'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
-// With the look of the form's sections.
-import '@/reservation-form/ReservationForm.vue'
 import ServicesSection from './ServicesSection.vue'
 
 const CATERING = 2
@@ -57,14 +55,18 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const inPanel = (name: string | RegExp) => page.getByRole('dialog').getByRole('button', { name })
 
 test('an order chooses its service, and one that stays empty leaves nothing behind', async () => {
-  const { reservation, shown } = await open()
+  const { reservation } = await open()
   await button('Catering Show').click()
   await button('Add an order').click()
   expect(reservation.services).toEqual([CATERING])
   await inPanel('Close').last().click()
   await expect.poll(() => reservation.services).toEqual([])
   expect(reservation.orders).toEqual([])
+})
 
+test('an order shows when it comes and what it costs', async () => {
+  const { reservation, shown } = await open()
+  await button('Catering Show').click()
   await button('Add an order').click()
   await inPanel('Coffee and tea').click()
   await inPanel('One more').first().click()
@@ -86,10 +88,15 @@ test('an order keeps what the server knows it by, whatever is typed', async () =
   await button('Edit').click()
   await inPanel('Change').click()
   const minutes = page.getByLabelText('minutes before the end')
-  for (const typed of ['-5', 'soon', '20']) {
+  for (const [typed, taken] of [
+    ['-5', '15'],
+    ['soon', '15'],
+    ['', '0'],
+    ['20', '20'],
+  ] as const) {
     await minutes.fill(typed)
     await minutes.element().dispatchEvent(new Event('change'))
-    await expect.element(minutes).toHaveValue(typed === '20' ? '20' : '15')
+    await expect.element(minutes).toHaveValue(taken)
   }
   expect(reservation.orders).toEqual([{ ...coffee, servingtime: 20 }])
   await page.getByLabelText('At a fixed time').click()
@@ -101,18 +108,24 @@ test('an order keeps what the server knows it by, whatever is typed', async () =
   expect(reservation.services).toEqual([])
 })
 
-test('orders go with their service, once that is confirmed', async () => {
-  const { reservation } = await open({ services: [1, CATERING], orders: [coffee] })
-  const toggle = page.getByRole('checkbox', { name: 'Catering' })
-  await toggle.click({ force: true })
-  await button('Cancel').click()
-  await expect.element(toggle).toBeChecked()
-  expect(reservation.orders).toHaveLength(1)
-  await toggle.click({ force: true })
-  await inPanel('Remove').click()
-  await expect.poll(() => reservation.services).toEqual([1])
-  expect(reservation.orders).toEqual([])
-})
+test.for([
+  ['chosen', [1, CATERING]],
+  ['not chosen', [1]],
+] as const)(
+  'orders go with their service, which is %s, once that is confirmed',
+  async ([, services]) => {
+    const { reservation } = await open({ services: [...services], orders: [coffee] })
+    const toggle = page.getByRole('checkbox', { name: 'Catering' })
+    await toggle.click({ force: true })
+    await button('Cancel').click()
+    await expect.element(toggle).toBeChecked()
+    expect(reservation.orders).toHaveLength(1)
+    await toggle.click({ force: true })
+    await inPanel('Remove').click()
+    await expect.poll(() => reservation.services).toEqual([1])
+    expect(reservation.orders).toEqual([])
+  },
+)
 
 test('one line that is no longer offered can go alone', async () => {
   const [line] = coffee.orderitems

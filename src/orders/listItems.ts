@@ -1,6 +1,7 @@
 import type { ServiceOrder } from '@/core/records/reservation'
 import { SELECTION_RULES, type Service, type ServiceItem } from '@/core/records/service'
 import { linesOf } from './orderPrices'
+import { selectionRule } from './selectionRules'
 
 /** An item, or the heading of the items that follow. */
 export type ItemListEntry =
@@ -11,7 +12,7 @@ export function listItems(service: Service, order: ServiceOrder): ItemListEntry[
   const offered = (service.items ?? []).filter(
     (item) =>
       item.enabled !== false &&
-      (item.multiselectionoptions === SELECTION_RULES.AT_LEAST ||
+      (selectionRule(item) === SELECTION_RULES.AT_LEAST ||
         !!item.multiselection ||
         linesOf(item, order.orderitems).length > 0),
   )

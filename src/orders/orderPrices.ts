@@ -28,7 +28,7 @@ export function calculateOrderItemTotal(lines: readonly ServiceOrderItem[], item
 
   const costs = addUp(own.flatMap((line) => lineCost(line, item) ?? []))
   const total = costs.reduce((sum, { amount }) => sum + amount, 0)
-  const rule = item.unitcostoverrideoptions
+  const { unitcostoverrideoptions: rule = MINIMUM } = item
   // Two currencies can't be compared with one limit.
   const hasLimit = lines.length > 0 && costs.length < 2 && (total > 0 || !isServed)
   const isAdjusted =

@@ -12,6 +12,11 @@ function unitsOf(item: ServiceItem, order: ServiceOrder) {
   return linesOf(item, order.orderitems).reduce((sum, { quantity }) => sum + quantity, 0)
 }
 
+/** Items without a rule are ordered freely. */
+export function selectionRule({ multiselectionoptions = AT_LEAST }: ServiceItem): number {
+  return multiselectionoptions
+}
+
 /** What the item's rule asks for. */
 export function selectionHint(item: ServiceItem): Message | undefined {
   const names: Record<number, string> = {
@@ -20,7 +25,7 @@ export function selectionHint(item: ServiceItem): Message | undefined {
     [AT_MOST]: 'max-options-hint',
     [SERVINGS]: 'total-quantity-hint',
   }
-  const name = names[item.multiselectionoptions ?? 0]
+  const name = names[selectionRule(item)]
   if (!name || !item.multiselection) return undefined
   return [`edit-res.order-item-form.${name}`, { optionCount: item.multiselection }]
 }
@@ -32,7 +37,7 @@ export function selectionMessage(item: ServiceItem, order: ServiceOrder): Messag
   const wanted = item.multiselection ?? 0
   const say = (name: string, numbers: Record<string, number>) =>
     [`edit-res.order-item-form.${name}`, numbers] as const
-  switch (item.multiselectionoptions) {
+  switch (selectionRule(item)) {
     case AT_LEAST:
       return units < wanted ? say('min-options-error', { optionCount: wanted }) : undefined
     case EXACTLY:
@@ -52,7 +57,8 @@ export function selectionMessage(item: ServiceItem, order: ServiceOrder): Messag
 }
 
 export function canAddUnit(item: ServiceItem, option: ServiceItemOption, order: ServiceOrder) {
-  const { multiselectionoptions: rule, multiselection = 0 } = item
+  const { multiselection = 0 } = item
+  const rule = selectionRule(item)
   if (quantityOf(order, option.serviceitemoptionid) >= (option.quantityallowed ?? 0)) return false
   if (rule === EXACTLY || rule === AT_MOST) return unitsOf(item, order) < multiselection
   return rule === AT_LEAST || rule === SERVINGS

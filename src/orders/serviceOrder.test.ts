@@ -97,10 +97,12 @@ test('items come before the categories of their level, and only headings with it
       item(4, 0),
       item(6, 3),
       item(8, 0, { multiselectionoptions: 2, options: [] }),
+      item(9, 0, { multiselectionoptions: undefined }),
     ],
   }
   expect(listItems(service, newOrder(7)).map(({ key }) => key)).toEqual([
     'item 4',
+    'item 9',
     'category 12',
     'item 5',
   ])

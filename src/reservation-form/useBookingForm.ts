@@ -77,7 +77,8 @@ export function useBookingForm(reservation: ReservationOccurrence, formId?: numb
       reservation,
       groups: (useUserStore().targetUser.groups ?? []).map(({ groupid }) => groupid),
       // Those that were chosen can be taken off again, though they are no longer offered.
-      hasServices: services.value.length + reservation.services.length > 0,
+      hasServices:
+        services.value.length + reservation.services.length + reservation.orders.length > 0,
       serviceCategories: settings.availableServices.flatMap(({ categories }) => categories ?? []),
     })
   })
