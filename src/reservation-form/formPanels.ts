@@ -7,6 +7,7 @@ import type {
   ServiceOrder,
 } from '@/core/records/reservation'
 import type { Service } from '@/core/records/service'
+import RecurrenceSummaryCard from '@/recurrence/RecurrenceSummaryCard.vue'
 import { lazyComponent } from '@/ui/loading/lazyComponent'
 import type { BookingForm } from './formForPlaces'
 import type { LocationConflict } from './formMachine'
@@ -31,7 +32,8 @@ export const formPanels: {
   places: lazyComponent(() => import('@/location-picker/ManageLocations.vue')),
   swap: lazyComponent(() => import('@/location-picker/SwapLocation.vue')),
   recurrence: lazyComponent(() => import('@/recurrence/RecurrencePanel.vue')),
-  repeat: lazyComponent(() => import('@/recurrence/RecurrenceSummaryCard.vue')),
+  // Fetched later, it would push down what somebody is about to press.
+  repeat: RecurrenceSummaryCard,
   services: lazyComponent(() => import('@/orders/ServicesSection.vue')),
 }
 
