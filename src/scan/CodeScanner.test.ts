@@ -40,3 +40,13 @@ test('who has refused the camera reads what it is for, and can try again', async
   await expect.poll(() => scanner.element().querySelector('video')?.srcObject).toBeTruthy()
   expect(ask).toHaveBeenCalledTimes(2)
 })
+
+test('where videos play only after a touch, a button starts the camera', async () => {
+  lendCamera()
+  const refusal = new DOMException('', 'NotAllowedError')
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockRejectedValueOnce(refusal)
+  const scanner = await show(CodeScanner, quiet)
+  await scanner.getByRole('button').click()
+  await expect.element(scanner.getByRole('button')).not.toBeInTheDocument()
+  expect(scanner.element().querySelector('video')?.paused).toBe(false)
+})

@@ -97,6 +97,16 @@ test('nothing of a link stays in the way of the next one', async () => {
   expect(links.ending.value).toBeUndefined()
 })
 
+test('a scanned reservation that is deleted doesn’t stay at hand', async () => {
+  const { id } = await todaysReservation()
+  const links = start('scanned')
+  await links.follow(`fennoro://demo/R/${id}`)
+  expect(links.reservation.value?.id).toBe(id)
+  serve('loadreservationoccurrence', 404)
+  await useReservationPanelsStore().refreshPage()
+  expect(links.reservation.value).toBeUndefined()
+})
+
 test('a booking that was left while its place was looked up spoils no other one', async () => {
   const booking = useNewReservationStore()
   booking.updateBookingFormContext({ locations: [7] })

@@ -7,7 +7,7 @@ import { mergeReservations } from '@/core/records/mergeReservations'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { LOCATION_INFO_SLIDE_UP } from '@/location-profiles/profilePanels'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { loadOccurrence, readOccurrence } from '@/reservation-actions/loadOccurrence'
+import { findOccurrence, readOccurrence } from '@/reservation-actions/loadOccurrence'
 import type { ActionName } from '@/reservation-actions/reservationActions'
 import {
   SUMMARY_SLIDE_UP,
@@ -186,7 +186,10 @@ export function useLinkActions(source: 'scanned' | 'opened') {
 
   async function refresh(shown: ReservationOccurrence) {
     useSyncDataStore().syncNow()
-    mergeReservations(shown, await loadOccurrence(shown))
+    const now = await findOccurrence(shown)
+    if (now) mergeReservations(shown, now)
+    // Deleted from its panel.
+    else if (reservation.value === shown) forget()
   }
 
   function showPlaces() {
