@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page as browser } from 'vitest/browser'
 import { defineComponent, h, Suspense } from 'vue'
-import { ATTENDEE_TYPE } from '@/core/codes'
-import { getFastLocations } from '@/core/endpoints/places'
+import { ATTENDEE_RESPONSE_TYPE, ATTENDEE_TYPE } from '@/core/codes'
+import { getFastLocations, getLocationsGroupsList } from '@/core/endpoints/places'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/profile/settingsStore'
@@ -30,33 +30,44 @@ const SignedInPage = defineComponent({
 const showPage = () => show({ render: () => h(Suspense, null, { default: () => h(SignedInPage) }) })
 
 /** One that has just begun, at a place of the demo organisation. */
-function meeting(id: string, place: string) {
+function meeting(id: string, place: string, change = {}, response = {}) {
   const startdate = new Date(Date.now() - 60_000).toISOString()
   const enddate = new Date(Date.now() + 60_000).toISOString()
-  const attendees = [{ userid: 1, attendeetype: ATTENDEE_TYPE.HOST }]
+  const attendees = [{ userid: 1, attendeetype: ATTENDEE_TYPE.HOST, ...response }]
   const locations = [idOf(place)]
-  return { id, subject: id, startdate, enddate, occurrencedate: startdate, attendees, locations }
+  const times = { startdate, enddate, occurrencedate: startdate }
+  return { id, subject: id, ...times, attendees, locations, ...change }
 }
 
 const picture =
   '<svg xmlns="http://www.w3.org/2000/svg" width="300" height="200"><path fill="white" d="M0 0h300v200H0z"/></svg>'
 
+/** The demo server's pictures are out of reach here. */
+const planWith = (locationid?: number) => ({
+  items: [{ locationid, xcenter: 100, ycenter: 100 }],
+  fields: [
+    { fieldname: 'floorplanRawFile', value: `data:image/svg+xml,${encodeURIComponent(picture)}` },
+  ],
+})
+
 beforeEach(async () => {
   await browser.viewport(1200, 800)
   await serveDemo()
-  // The demo server's pictures are out of reach here.
-  serve('LoadByFloorplanId', () => ({
-    items: [{ locationid: idOf('4.112'), xcenter: 100, ycenter: 100 }],
-    fields: [
-      { fieldname: 'floorplanRawFile', value: `data:image/svg+xml,${encodeURIComponent(picture)}` },
-    ],
-  }))
+  serve('LoadByFloorplanId', () => planWith(idOf('4.112')))
 })
 
 test('opens where the person is, leads to their other places, and tells of new ones', async () => {
+  const declined = {
+    attendeetype: ATTENDEE_TYPE.REQUIRED,
+    newestresponsetype: ATTENDEE_RESPONSE_TYPE.DECLINED,
+  }
   const own = serve(
     OWN_DAY,
-    () => [meeting('Desk', '4.112')],
+    () => [
+      meeting('Not for me', 'Lighthouse', {}, declined),
+      meeting('Given back', '4.101', { terminated: true }),
+      meeting('Desk', '4.112'),
+    ],
     () => [meeting('Desk', '4.112'), meeting('Parking', 'Bay 018')],
   )
   const page = await showPage()
@@ -64,6 +75,7 @@ test('opens where the person is, leads to their other places, and tells of new o
   await expect.element(page.getByRole('region', { name: 'Floor plan of Floor 4' })).toBeVisible()
   await expect.element(details.getByRole('heading', { name: '4.112' })).toBeVisible()
   await expectAccessible(page)
+  await expect.element(page.getByRole('button', { name: /^My day 1$/ })).toBeVisible()
   // The first refresh needn't read again what has just been read.
   expect(own.filter(({ body }) => Object(body).showonlymyreservations)).toHaveLength(1)
 
@@ -97,4 +109,23 @@ test('a failure says what is missing, and what is there stays', async () => {
   await alert.getByRole('button', { name: 'Ignore' }).click()
   await expect.element(alert).not.toBeInTheDocument()
   await expect.element(page.getByRole('region', { name: 'View map' })).toBeVisible()
+
+  // Whoever asks again wants to know.
+  await page.getByRole('button', { name: /^Refresh/ }).click()
+  await expect.element(alert.getByText('The live view couldn’t be refreshed')).toBeVisible()
+})
+
+test('on a phone, the card of a full zone doesn’t call it free', async () => {
+  let zone: number | undefined
+  serve(OWN_DAY, async () => {
+    const groups = await getLocationsGroupsList()
+    zone = groups.find(({ name }) => name === 'Quiet zone')?.id
+    return [meeting('Anywhere there', '4.112', { locations: [zone] })]
+  })
+  serve('LoadByFloorplanId', () => planWith(zone))
+  serve('floorplanladderavailability', [])
+  const page = await showPage()
+  await expect.element(page.getByRole('heading', { name: 'Quiet zone' })).toBeVisible()
+  useGuiStore().isMobile = true
+  await expect.element(page.getByRole('article').getByText('Unavailable')).toBeVisible()
 })

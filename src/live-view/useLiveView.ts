@@ -108,6 +108,8 @@ export function useLiveView() {
   const isReading = computed(() => reads.some(({ isReading }) => isReading.value))
   watch(isReading, (isStill) => (isAsked.value &&= isStill))
   function refreshByHand() {
+    // Whoever asks is also told when it fails again.
+    isIgnored.value = false
     refresh()
     isAsked.value = true
   }

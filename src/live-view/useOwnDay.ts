@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useUserStore } from '@/people/userStore'
+import { hasTargetUserDeclined } from '@/reservations/attendeeRoles'
 import { readOwnDay } from '@/reservations/readOwnDay'
 import { useIntlStore } from '@/session/intlStore'
 import { useServerClockStore } from '@/session/serverClockStore'
@@ -15,10 +16,13 @@ export function useOwnDay() {
 
   const { answer, ...read } = useFreshRead(() => readOwnDay(clock.today_r_24h))
 
-  /** Those where the person goes. */
+  /** Those where the person goes: neither what they have declined nor what they have given back. */
   const inPerson = computed(() =>
     (answer.value ?? []).filter(
-      (reservation) => ownPlaces(reservation, user.targetUserId).length > 0,
+      (reservation) =>
+        !reservation.terminated &&
+        !hasTargetUserDeclined(reservation.attendees, user.targetUserId) &&
+        ownPlaces(reservation, user.targetUserId).length > 0,
     ),
   )
   const active = computed(() => inPerson.value.filter(({ enddate }) => enddate >= clock.utcnow))
