@@ -22,9 +22,12 @@ import { useReservationSummaryStore } from './reservationSummaryStore'
 
 const MINUTE = 60_000
 const NEW_YORK = 'America/New_York'
+/** A Wednesday morning, when the demo organisation has a room left. */
+const now = Date.parse('2026-12-09T10:25:00Z')
 
 let demo: DemoServer
 beforeEach(async () => {
+  vi.useFakeTimers({ now, toFake: ['Date'] })
   demo = await serveDemo()
   await signInAs('employee')
 })
@@ -65,7 +68,7 @@ async function findListed(id: string | number) {
   return found
 }
 
-/** A room that nobody has around this hour, whatever the hour is. */
+/** A room that nobody has around this hour. */
 async function freeRoom() {
   const { view = [] } = await (
     await fetch('/webapi/reporting/getdata/locationfieldsettingandrestype', {
@@ -127,6 +130,11 @@ test('actions wait for each other, and each is told', async () => {
   expect(summary.isLoadingState).toBe(false)
   expect(await findListed(first.id)).toMatchObject({ checkedinby: 1 })
   expect(useToastStore().toastsList.at(-1)?.message).toBe('You have accepted')
+
+  // A notice of what follows needn't wait behind it.
+  serve('reservationoccurrence', 503)
+  await expect(summary.edit(second)).rejects.toMatchObject({ status: 503 })
+  expect(useToastStore().toastsList).toEqual([])
 })
 
 test('what the rules refuse does not happen, nor with the next action', async () => {

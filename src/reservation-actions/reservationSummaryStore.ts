@@ -62,6 +62,8 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
   ): Promise<ActionOutcome | 'left'> {
     const action = reservationActions[name]
     if (action.leads) {
+      // It would hold back what there is to say of this one.
+      useToastStore().dismiss(told)
       // At once, or browsers open no window.
       await action.perform(reservation, choice)
       if (action.done) tell(action.done)
