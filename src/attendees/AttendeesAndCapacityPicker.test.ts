@@ -94,6 +94,24 @@ test('several are made optional at once, and who is left alone stays', async () 
   ])
 })
 
+test('only those of the open tab are given another part, also when others are chosen', async () => {
+  const confirmed = await open([
+    attendee(2, { attendeetype: HOST }),
+    attendee(3, { attendeetype: OPTIONAL }),
+  ])
+  await page.getByRole('button', { name: 'Select', exact: true }).first().click()
+  await page.getByRole('checkbox').click()
+  await button('Optional (1)').click()
+  await page.getByRole('checkbox').click()
+  await button('Edit 2 selected').click()
+  await page.getByRole('button', { name: 'Required', exact: true }).click()
+  await button('Confirm').click()
+  expect(confirmed[0]).toMatchObject([
+    { userid: 2, attendeetype: HOST },
+    { userid: 3, attendeetype: REQUIRED },
+  ])
+})
+
 test('all of a group are invited to the place from which it was opened', async () => {
   const member = attendee(2, {
     directassign: false,
@@ -136,6 +154,7 @@ test('someone from outside becomes a contact with a new organisation, also after
   const saves = serve('UsersWS.svc/Save6', 500, { id: 990, name: 'Jane D' })
   const confirmed = await open([])
   await page.getByRole('textbox').fill('Jane D')
+  await expect.element(page.getByRole('status')).toHaveTextContent('No results')
   await button('Add “Jane D” as a new contact').click()
   await page.getByRole('textbox', { name: 'Email address 1' }).fill('jane@nova.example')
   await button(/^Organisation/).click()
@@ -154,4 +173,16 @@ test('someone from outside becomes a contact with a new organisation, also after
     emails: [],
     organisationid: 77,
   })
+})
+
+test('on a phone too, Escape after a press among the results leaves only the search', async () => {
+  await page.viewport(390, 844)
+  serve('GetContacts', [{ id: 2, name: 'Tomasz Adeyemi' }])
+  await open([attendee(2), attendee(3)])
+  await page.getByRole('textbox').fill('tom')
+  await button(/Already added/).click()
+  await expect.element(button(/Already added/)).not.toBeInTheDocument()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(button('Required (1)')).toBeVisible()
+  await expect.element(button('Confirm')).toBeVisible()
 })

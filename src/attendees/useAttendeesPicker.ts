@@ -207,7 +207,10 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
   function moveSelected(toOptional: boolean) {
     if (toOptional === showOptionalAttendees.value) return
     const type = toOptional ? OPTIONAL : REQUIRED
-    attendees.value = moveTo(attendees.value, selection.value, type)
+    // Those chosen on the other tab have that part already, or are hosts.
+    const listedHere = new Set(current.value.map(personKey))
+    const people = selection.value.filter((key) => listedHere.has(key))
+    attendees.value = moveTo(attendees.value, people, type)
     endSelection()
   }
 

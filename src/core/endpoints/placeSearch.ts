@@ -24,6 +24,7 @@ export function getLocationsInfo(request: LocationSearchRequest) {
 export function requeryTags(
   reservation: Pick<
     ReservationOccurrence,
+    | 'id'
     | 'hosts'
     | 'requiredattendees'
     | 'optionalattendees'
@@ -34,9 +35,10 @@ export function requeryTags(
   >,
   searchid?: string | null,
 ) {
-  const { hosts, requiredattendees, optionalattendees, locations } = reservation
+  const { id, hosts, requiredattendees, optionalattendees, locations } = reservation
   return service<LocationResultRow[]>('Services/LocationsWS.svc/RequeryTags', {
     hosts,
+    ...(id && { reservationid: id }),
     occurrencedate: convertDateToASPNET(reservation.occurrencedate),
     requiredattendees,
     optionalattendees,

@@ -33,5 +33,7 @@ test('a host without a section of their own is counted', () => {
   const host = new Attendee({ userid: 999, attendeetype: HOST, directassign: true })
   expect(attendeesToShow([host, ...people(1)], groups, false).remaining).toBe(1)
   expect(attendeesToShow([host, ...people(1)], groups, true).remaining).toBe(0)
+  const seven = attendeesToShow([host, ...people(6)], groups, false)
+  expect([seven.people.length, seven.remaining]).toEqual([5, 2])
   expect(hostsToShow(people(7))).toMatchObject({ people: { length: 5 }, remaining: 2 })
 })

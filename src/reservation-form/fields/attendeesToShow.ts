@@ -9,9 +9,9 @@ import type { CollabGroup } from '@/core/records/collabGroup'
 const MAX_SUMMARY_ITEMS_ALLOWED = 6
 
 /** As many as fit, leaving a row for the number of the others where there are more. */
-function fitting<T>(items: readonly T[], others = 0): T[] {
+function fitting<T>(items: readonly T[], total = items.length, others = 0): T[] {
   const room = MAX_SUMMARY_ITEMS_ALLOWED - others
-  return items.slice(0, items.length > room ? Math.max(room - 1, 0) : room)
+  return items.slice(0, total > room ? Math.max(room - 1, 0) : room)
 }
 
 export function hostsToShow(hosts: readonly Attendee[]) {
@@ -34,7 +34,7 @@ export function attendeesToShow(
     .toSorted((a, b) => a.groupname.localeCompare(b.groupname))
   const isAll = invited.length + directAssigns.length <= MAX_SUMMARY_ITEMS_ALLOWED
   const shownGroups = isAll ? invited : invited.slice(0, MAX_SUMMARY_ITEMS_ALLOWED - 1)
-  const people = fitting(sortAttendees(directAssigns), shownGroups.length)
+  const people = fitting(sortAttendees(directAssigns), directAssigns.length, shownGroups.length)
   return {
     groups: shownGroups.map((group) => ({
       group,
