@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
-import { RECURRENCE_TYPES } from '@/core/codes'
+import { RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
 import { convertDateToASPNET } from '@/core/dates/dates'
 import { provideHost } from '@/core/host'
 import { ReservationRecurrence } from '@/core/records/recurrence'
@@ -141,6 +141,27 @@ test('each way to repeat begins with the reservation’s own day and remembers w
   await page.getByRole('tab', { name: 'Yearly' }).click()
   const lastDay = new Date(new Date().getFullYear(), 2, 0).getDate()
   expect(await chosen()).toMatchObject({ month: 2, day: lastDay })
+})
+
+test('a series that goes on for ever brings neither weekdays nor a number of dates to begin with', async () => {
+  serve('CheckConflicts', [])
+  const asked = serveInstances(1, 8)
+  await open({
+    reservationrecurrence: new ReservationRecurrence({
+      recurrencetype: RECURRENCE_TYPES.MONTHLY,
+      range: RECURRENCE_RANGES.NO_END,
+      endafter: 0,
+      repeaton: 0,
+    }),
+  })
+  await page.getByRole('radio', { name: 'After' }).click()
+  await expect
+    .poll(() => asked.at(-1)?.body)
+    .toMatchObject({ range: RECURRENCE_RANGES.END_AFTER, endafter: 2 })
+  await page.getByRole('tab', { name: 'Weekly' }).click()
+  await expect
+    .poll(() => asked.at(-1)?.body)
+    .toMatchObject({ recurrencetype: RECURRENCE_TYPES.WEEKLY, repeatontuesday: true })
 })
 
 test('a changed date looks for places at its new time', async () => {

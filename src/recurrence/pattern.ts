@@ -26,11 +26,14 @@ export function patternOf(recurrence: ReservationRecurrence): Pattern {
   return { frequency, endafter, endby, day, range, pattern, week, weekday, month }
 }
 
+/** With one date it would be no series. */
+export const FEWEST_OCCURRENCES = 2
+
 /** The first proposal: again like the reservation's own day, once more. */
 export function proposedPattern(type: RepeatType, start: Date): Pattern {
   return {
     frequency: 1,
-    endafter: 2,
+    endafter: FEWEST_OCCURRENCES,
     endby: proposedEnd(type, start),
     range: RECURRENCE_RANGES.END_AFTER,
     pattern: RECURRENCE_PATTERNS.OPTION1,

@@ -19,6 +19,7 @@ import {
 } from './exceptions'
 import {
   endsTooEarly,
+  FEWEST_OCCURRENCES,
   patternOf,
   proposedEnd,
   proposedPattern,
@@ -39,11 +40,13 @@ export function useRecurrence(
   const recurrence = ref(reservation.reservationrecurrence ?? new ReservationRecurrence())
   reservation.reservationrecurrence = recurrence.value
   const start = reservation.startdate
-  if (recurrence.value.recurrencetype === RECURRENCE_TYPES.NONE)
+  // Only a weekly series has weekdays of its own.
+  if (recurrence.value.recurrencetype === RECURRENCE_TYPES.NONE || !recurrence.value.repeaton)
     recurrence.value.repeaton = 1 << start.getDay()
-  // Nobody chose that end: a series that ends otherwise has one all the same.
+  // Nobody chose these ends: a series that ends otherwise has them all the same.
   if (endsTooEarly(recurrence.value, start))
     recurrence.value.endby = proposedEnd(recurrence.value.recurrencetype, start)
+  recurrence.value.endafter = Math.max(recurrence.value.endafter, FEWEST_OCCURRENCES)
 
   const exceptions = shallowRef(readExceptions(reservation.exceptions))
   /** Those that went with an earlier pattern. */
@@ -53,6 +56,9 @@ export function useRecurrence(
     exceptions.value = next
     reservation.exceptions = [...next.values()]
   }
+
+  const hasInstances = () =>
+    reservation.locations.length > 0 && recurrence.value.recurrencetype !== RECURRENCE_TYPES.NONE
 
   const actor = createActor(
     recurrenceMachine.provide({
@@ -68,11 +74,7 @@ export function useRecurrence(
           checkConflicts(buildSave6RequestWithTimezone(reservation)),
         ),
       },
-      guards: {
-        hasInstances: () =>
-          reservation.locations.length > 0 &&
-          recurrence.value.recurrencetype !== RECURRENCE_TYPES.NONE,
-      },
+      guards: { hasInstances },
     }),
     { input: { conflicts: [...knownConflicts] } },
   )
@@ -152,7 +154,10 @@ export function useRecurrence(
     restoreExceptions,
 
     isBusy: computed(() => state.value.hasTag('busy')),
-    isLoading: computed(() => state.value.matches('loadingInstances')),
+    /** The dates that belong to what was chosen last aren't known yet. */
+    isListing: computed(
+      () => state.value.hasTag('busy') || (state.value.matches('settling') && hasInstances()),
+    ),
     isUnchecked: computed(() => state.value.matches('unchecked')),
     failure: computed(() => {
       const { error } = state.value.context

@@ -1,0 +1,10 @@
+import { formatDate } from '@/core/dates/formatDate'
+import { useIntlStore } from '@/session/intlStore'
+
+/** What a button is called that shows a day and lets people choose another one. */
+export function changeDateText(day: Date | null): string {
+  const { t } = useIntlStore()
+  if (!day) return t('outlookui.calendar.select-date')
+  const pattern = t('culture.calendars.standard.patterns.D')
+  return t('outlookui.calendar.change-date', { date: formatDate(day, { pattern }) })
+}
