@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { defineComponent, h, Suspense } from 'vue'
+import { defineComponent, h, Suspense, type Component } from 'vue'
 import { FAC_LIST_NAMES } from '@/core/codes'
 import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import FavouriteColleaguesButton from './FavouriteColleaguesButton.vue'
 import FindAColleaguePanel from './FindAColleaguePanel.vue'
 
 /** From nine to ten o'clock. */
@@ -14,10 +15,10 @@ function visit(...locations: number[]) {
   return { reservationid: '1', occurrencedate: startdate, startdate, enddate, locations }
 }
 
-async function openPanel(given: object = {}) {
+async function openPanel(given: object = {}, component: Component = FindAColleaguePanel) {
   const onUpdate = vi.fn()
   const props = {
-    listName: FAC_LIST_NAMES.FAVORITES,
+    ...(component === FindAColleaguePanel && { listName: FAC_LIST_NAMES.FAVORITES }),
     colleagues: { users: [4], groups: [] },
     usersReservationsData: [{ userid: 4, collabgroupids: [], reservations: [] }],
     date: new Date(2026, 5, 9, 23, 30),
@@ -32,7 +33,7 @@ async function openPanel(given: object = {}) {
         { id: 7, name: 'Beacon' },
         { id: 8, name: 'Rudder' },
       ])
-      return () => [h(FindAColleaguePanel, props), h(ModalRoot)]
+      return () => [h(component, props), h(ModalRoot)]
     },
   })
   const page = await show({
@@ -91,6 +92,28 @@ test('the list doesn’t wait for whereabouts, and says when these can’t be ha
 
   await confirm.click()
   expect(onUpdate).toHaveBeenCalledWith({ users: [2, 4], groups: [5] })
+})
+
+test('the way to a colleague goes on after a failure', async () => {
+  await serveDemo()
+  serve('findacolleague', 500, [{ userid: 2, collabgroupids: [], reservations: [visit(7)] }])
+  const onHighlight = vi.fn()
+  const { page, panel, search } = await openPanel({ onHighlight })
+  await search.fill('Tomasz')
+  await panel.getByRole('button', { name: /^Show where Tomasz/ }).click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await vi.waitFor(() => expect(onHighlight).toHaveBeenCalledOnce())
+})
+
+test('a page without a map offers no way to a place', async () => {
+  await serveDemo()
+  const [startdate, enddate] = [9, 10].map((hour) => new Date(2026, 5, 9, hour))
+  const reservations = [{ ...visit(7), startdate, enddate }]
+  const usersReservationsData = [{ userid: 4, collabgroupids: [], reservations }]
+  const given = { open: true, usersReservationsData }
+  const { panel } = await openPanel(given, FavouriteColleaguesButton)
+  await expect.element(panel.getByText('Beacon, ')).toBeVisible()
+  await expect.element(panel.getByRole('button', { name: /^Show where/ })).not.toBeInTheDocument()
 })
 
 test('a search answers what is typed now, a page at a time, also when half of it fails', async () => {

@@ -13,6 +13,7 @@ interface Given {
   /** Where they are that day; without it they are looked for. */
   usersReservationsData?: readonly FoundColleague[]
   date: Date
+  onHighlight?: unknown
 }
 
 /** A list of colleagues that is changed until somebody confirms it, and where they are that day. */
@@ -40,17 +41,19 @@ export function useChosenColleagues(given: Given) {
     return found
   }
 
-  /** Tells who has booked nothing. Nobody is found where the question failed. */
-  async function lookFor(whom: ChosenColleagues): Promise<FoundColleague[]> {
+  /** Tells who has booked nothing, where one can be led to people. */
+  async function lookFor(
+    whom: ChosenColleagues,
+    onFound?: (found: readonly FoundColleague[]) => void,
+  ) {
     failure.value = undefined
     sought.add(whom)
     try {
       const found = await ask(whom)
-      void tellNotFound(found)
-      return found
+      if (given.onHighlight) void tellNotFound(found)
+      onFound?.(found)
     } catch (error) {
-      failure.value = { error, retry: () => void lookFor(whom) }
-      return []
+      failure.value = { error, retry: () => void lookFor(whom, onFound) }
     } finally {
       sought.delete(whom)
     }
