@@ -94,6 +94,19 @@ test('what the server refuses can be tried again, or is as it was', async () => 
   expect(reservation.attendees[0]).toMatchObject({ physicallocation: PHYSICAL, locationid: 2 })
 })
 
+test('a place’s panel closes once it is chosen, also at the second try', async () => {
+  serve(ATTENDANCE, 500, {})
+  serve('getuserstatus', [])
+  const reservation = await showPlaces()
+  await page.getByRole('button', { name: 'Anchor' }).click()
+  const attend = page.getByRole('button', { name: 'I’ll attend here' })
+  await attend.click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(attend).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: /Anchor.*attending/ })).toBeVisible()
+  expect(reservation.attendees[0]).toMatchObject({ physicallocation: PHYSICAL, locationid: 1 })
+})
+
 test('nobody changes where they were', async () => {
   await showPlaces({ utcenddate: new Date(Date.now() - 60_000) })
   await expect.element(page.getByRole('button', { name: /Bridge/ })).toBeVisible()

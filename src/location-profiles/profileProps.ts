@@ -16,6 +16,8 @@ export interface PlaceDayProps {
   /** The server's code of the zone whose clock is shown first; without one, the place's own. */
   initialTimezoneCode?: string | null
   hideMap?: boolean
+  /** The whole floor, not only what lies around the place. */
+  preventAutoZoomOnFloorPlan?: boolean
   /** The name is for everybody to see, not only for screen readers: nothing above shows it. */
   showName?: boolean
   /** Called with a reservation that was pressed in the place's day. */

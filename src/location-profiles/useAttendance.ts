@@ -19,8 +19,8 @@ import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 
 type Attendance = Required<Pick<Attendee, 'physicallocation' | 'locationid'>>
 
-/** By the person's entry: what the server has, and the saving that is under way. */
-const savings = new WeakMap<Attendee, { saved: Attendance; done: Promise<boolean> }>()
+/** By the person's entry: the saving that is under way. */
+const savings = new WeakMap<Attendee, Promise<boolean>>()
 
 /** From where the person takes part in a reservation: one of its places, or elsewhere. */
 export function useAttendance(reservation: () => ReservationOccurrence | undefined) {
@@ -40,20 +40,26 @@ export function useAttendance(reservation: () => ReservationOccurrence | undefin
     return !isOver && !isPermanent
   })
 
-  /** Shown at once. Of several quick choices the last one counts; true once the server has it. */
-  async function choose(wanted: Attendance): Promise<boolean> {
+  /** Shown at once. Of several quick choices the last one counts; `onSaved` once the server has it. */
+  async function choose(wanted: Attendance, onSaved?: () => void) {
     const [entry, occurrence] = [attendee.value, reservation()]
-    if (!entry || !occurrence) return false
-    const running = savings.get(entry)
-    const saved = running?.saved ?? attendanceOf(entry)
+    if (!entry || !occurrence) return
+    const before = attendanceOf(entry)
     Object.assign(entry, wanted)
-    if (running) return running.done
-    const done = save(occurrence, entry, saved).finally(() => savings.delete(entry))
-    savings.set(entry, { saved, done })
-    return done
+    let saving = savings.get(entry)
+    if (!saving) {
+      saving = save(occurrence, entry, before, onSaved).finally(() => savings.delete(entry))
+      savings.set(entry, saving)
+    }
+    if (await saving) onSaved?.()
   }
 
-  async function save(occurrence: ReservationOccurrence, entry: Attendee, before: Attendance) {
+  async function save(
+    occurrence: ReservationOccurrence,
+    entry: Attendee,
+    before: Attendance,
+    onSaved?: () => void,
+  ) {
     const { id, startdate } = occurrence
     const { occurrenceDate } = occurrenceKey(occurrence)
     let saved = before
@@ -84,7 +90,7 @@ export function useAttendance(reservation: () => ReservationOccurrence | undefin
               buttonText: t('common.retry'),
               action() {
                 putBack()
-                void choose(wanted)
+                void choose(wanted, onSaved)
               },
             },
           ],
@@ -98,7 +104,8 @@ export function useAttendance(reservation: () => ReservationOccurrence | undefin
     attendee,
     isRemote,
     canAttend,
-    attendAt: (locationid: number) => choose({ physicallocation: PHYSICAL, locationid }),
+    attendAt: (locationid: number, onSaved?: () => void) =>
+      choose({ physicallocation: PHYSICAL, locationid }, onSaved),
     switchRemote: () =>
       choose(
         isRemote.value
