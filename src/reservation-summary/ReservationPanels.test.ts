@@ -117,11 +117,14 @@ test('attendees are found by where they are and by name, and everybody but onese
   await expect.element(people).toHaveTextContent(name)
   await expect.element(button('Contact all')).not.toBeInTheDocument()
 
+  // From a search that was given up.
+  useNewReservationStore().updateBookingFormContext({ neargroups: [4], buildings: [9], scope: 8 })
   await button('All (3)').click()
   await button('Contact all').click()
   await button(/^Meet with/).click()
-  const { requiredattendees } = useNewReservationStore().bookingFormContext
+  const { requiredattendees, ...context } = useNewReservationStore().bookingFormContext
   expect(requiredattendees.map(({ userid }) => userid)).toEqual([2, 3, 1])
+  expect(context).toMatchObject({ neargroups: [], buildings: [], scope: null })
 })
 
 test('a group shows ten people at a time, and is invited as a group that has answered nothing yet', async () => {

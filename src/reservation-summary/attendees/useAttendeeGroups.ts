@@ -13,6 +13,8 @@ export interface InvitingGroup extends CollabGroup {
   invited: Attendee[]
   /** Who takes part and is in the group, however invited; unknown until its members are read. */
   taking?: Attendee[]
+  /** Those of them who were invited by name. */
+  byName: Attendee[]
 }
 
 /** Those among the attendees who came by name, and the groups of the others. */
@@ -45,8 +47,10 @@ export function useAttendeeGroups(all: () => Attendee[], shown: () => Attendee[]
     Array.from(sorted.value.groupAssigns).flatMap(([id, invited]) => {
       const group = recordOf(id)
       const ofGroup = members.get(id)
-      const taking = ofGroup && shown().filter(({ userid = 0 }) => ofGroup.has(userid))
-      return group ? { ...group, invited, taking } : []
+      const isMember = ({ userid = 0 }: Attendee) => !!ofGroup?.has(userid)
+      const taking = ofGroup && shown().filter(isMember)
+      const byName = sorted.value.directAssigns.filter(isMember)
+      return group ? { ...group, invited, taking, byName } : []
     }),
   )
   return { groups, direct: computed(() => sorted.value.directAssigns) }
