@@ -10,6 +10,7 @@ import { useServerClockStore } from '@/session/serverClockStore'
 import { signInToDemo } from '@/session/signInToDemo'
 import { useAgendaStore } from './agendaStore'
 import { useHeaderDateManagerStore } from './headerDateManagerStore'
+import { reservationName } from './reservationName'
 
 const OCCURRENCES = 'loadreservationoccurrences'
 const { HOST, REQUIRED } = ATTENDEE_TYPE
@@ -117,6 +118,17 @@ test('a day is sorted into what the home screen tells apart', async () => {
   setClock('10:10')
   expect(agenda.fixedNextReservation).toBeUndefined()
   expect(ids(agenda.currentReservations)).toEqual(['running', 'next'])
+})
+
+test('what has no subject is named after its place, or by its number where nobody knows that', async () => {
+  const [known, unknown] = [
+    row('7', '10:00', '11:00', { subject: '', locations: [desk] }),
+    row('8', '10:00', '11:00', { subject: '', locations: [999_999] }),
+  ]
+  serve(OCCURRENCES, [known, unknown])
+  const agenda = useAgendaStore()
+  await agenda.loadReservationOccurrences()
+  await expect.poll(() => agenda.getAllReservations().map(reservationName)).toEqual(['4.112', '8'])
 })
 
 test('with another day selected, today is read as well, and the bars keep to it', async () => {
