@@ -73,3 +73,17 @@ test('a reservation can be opened, and the wanted time lies over the day', async
     0,
   )
 })
+
+test('the wanted time is told wherever the day is scrolled to, and leads back', async () => {
+  serve(HOLDS, [hold('a', 9, 10), hold('b', 11, 12), hold('c', 13, 14), hold('d', 15, 16)])
+  serve(RESERVATIONS, [])
+  const wanted = { shownZone: 'UTC', startTime: at(8), endTime: at(9), style: 'inline-size: 24rem' }
+  const day = await showDay(wanted)
+  const time = day.getByText('09:00', { exact: true })
+  await expect.element(time).toBeInViewport()
+  const strip = day.getByRole('group').element()
+  strip.scrollLeft = strip.scrollWidth
+  await day.getByRole('button', { name: 'Scroll left 08:00' }).click()
+  await expect.poll(() => strip.scrollLeft).toBe(0)
+  await expect.element(time).toBeInViewport()
+})
