@@ -1,6 +1,7 @@
 import OlMap from 'ol/Map.js'
 import View from 'ol/View.js'
 import { boundingExtent } from 'ol/extent.js'
+import { defaults as defaultInteractions } from 'ol/interaction/defaults.js'
 import TileLayer from 'ol/layer/Tile.js'
 import VectorLayer from 'ol/layer/Vector.js'
 import { fromLonLat, get as getProjection } from 'ol/proj.js'
@@ -40,6 +41,13 @@ export class World {
     this.map = new OlMap({
       target: element,
       controls: [],
+      interactions: defaultInteractions({
+        // Left to itself, a focusable map moves only while it has the focus.
+        onFocusOnly: false,
+        // The markers over it wouldn't turn with it.
+        altShiftDragRotate: false,
+        pinchRotate: false,
+      }),
       layers: [this.land, this.streets],
       view: new View({
         center: [0, 0],

@@ -27,4 +27,9 @@ test('buildings stand where they are, and tell whether they have free places', a
   expect(marker('Hudson').element().className).toContain('is-free')
   expect(placeOf('Harbour')).toEqual(before)
   await expectAccessible(map)
+
+  // Without a press on it first, which would give it the focus.
+  const ground = map.element().querySelector('.ol-viewport')
+  ground?.dispatchEvent(new WheelEvent('wheel', { deltaY: 300, bubbles: true }))
+  await expect.poll(() => placeOf('Harbour').x).not.toBeCloseTo(before.x)
 })
