@@ -73,7 +73,7 @@ export class FloorPlan {
 
   private readonly map: OlMap
   private readonly post: Overlay
-  private readonly postSize = new ResizeObserver(() => this.post.panIntoView(INTO_VIEW))
+  private readonly postSize = new ResizeObserver(() => this.bringPostIntoView())
   private readonly found: Layer
   private readonly marks = new MarkSheet({
     zIndex: ORDER.places,
@@ -107,7 +107,6 @@ export class FloorPlan {
       element: this.signPost,
       positioning: 'bottom-center',
       offset: [0, -POST_HEIGHT],
-      autoPan: INTO_VIEW,
     })
     this.postSize.observe(this.signPost)
     this.found = new Layer({ render: (frame) => this.placeRing(frame), zIndex: ORDER.found })
@@ -189,6 +188,7 @@ export class FloorPlan {
     if (pointedAt !== this.pointedAt) {
       this.pointedAt = pointedAt
       this.post.setPosition(this.places.get(pointedAt ?? 0)?.middle)
+      this.bringPostIntoView()
     }
     const [foundAt] = idsOf('location_current_colleague')
     if (foundAt !== this.foundAt) {
@@ -199,6 +199,12 @@ export class FloorPlan {
     }
     this.found.setVisible(this.places.has(foundAt ?? 0))
     this.showAbove()
+  }
+
+  /** Once the map has come to rest: whatever else moves it may do so by itself. */
+  private bringPostIntoView() {
+    this.map.once('rendercomplete', () => this.post.panIntoView(INTO_VIEW))
+    this.map.render()
   }
 
   /** An empty canvas would cost as much as a full one. */
@@ -265,6 +271,8 @@ export class FloorPlan {
     for (const id of ids) extend(extent, this.places.get(id)?.extent ?? createEmpty())
     if (isEmpty(extent)) return
     const view = this.map.getView()
+    // The card above a place may still be bringing itself into view.
+    view.cancelAnimations()
     view.fit(extent, {
       padding,
       maxZoom: maxZoom ?? view.getZoom(),

@@ -115,6 +115,26 @@ test.for(['ltr', 'rtl'])('the card stands above its place, written %s', async (d
   await expect.poll(middle).toBeCloseTo(50, 0)
 })
 
+test('a place that is led to stays in sight with its card, also when others join the plan', async () => {
+  const layerStyles = buildLayerStyles({ current: 7, overlay: true })
+  const card = () => h('div', { style: 'width: 120px; height: 50px' }, 'Card')
+  const found = { layerStyles, autoZoomLocations: [7], maxAutoZoom: 4 }
+  const { map, props } = await showMap(
+    { ...found, plan: floor(2, { 7: [250, 40] }) },
+    { 'sign-post': card },
+  )
+  const offset = () => {
+    const { left, width } = map.getByText('Card').element().getBoundingClientRect()
+    return left + width / 2 - map.element().getBoundingClientRect().left - WIDTH / 2
+  }
+  await expect.poll(offset).toBeCloseTo(0, 0)
+  for (const plan of [floor(1, { 7: [50, 180] }), floor(1, { 7: [50, 180], 8: [250, 100] })]) {
+    props.plan = plan
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    expect(offset()).toBeCloseTo(0, 0)
+  }
+})
+
 test('never shows a floor’s places on the picture of another', async () => {
   const { map, props } = await showMap()
   await expect.poll(() => markAt(map, 50, 100)).toBe('free')
