@@ -119,6 +119,7 @@ export const layers: RunnableLayer[] = [
   ...[...reportLayers, 'standing-desks', 'find-a-colleague'].map((guid) => ({
     guid,
     name: reports.find((report) => report.guid === guid)?.name,
+    parameters: reports.find((report) => report.guid === guid)?.parameters,
     layertype: 3,
     sourceid: guid,
     visible: true,
