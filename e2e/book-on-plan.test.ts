@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { openSignedIn } from './people'
+import { openSignedIn, person } from './people'
 
 test('a place is looked at on the plan, and booked with one press', async ({ page, isMobile }) => {
   test.skip(isMobile, 'A phone shows either the list or the plan.')
@@ -17,8 +17,11 @@ test('a place is looked at on the plan, and booked with one press', async ({ pag
   const cards = page.getByRole('list').getByRole('article')
   const post = page.getByRole('article').filter({ hasText: 'Select options' })
   for (const index of [0, 1]) {
-    const name = await cards.nth(index).getByRole('heading').innerText()
-    await cards.nth(index).getByRole('heading').getByRole('button').click()
+    const heading = cards.nth(index).getByRole('heading')
+    // A place may come before its name.
+    await expect(heading).toHaveText(/./)
+    const name = await heading.innerText()
+    await heading.getByRole('button').click()
     await expect(post.getByRole('heading')).toHaveText(name)
   }
   await post.getByRole('button', { name: /^Quick book/ }).click()
@@ -30,4 +33,40 @@ test('a place is looked at on the plan, and booked with one press', async ({ pag
   await page.getByRole('option', { name: /^Floor 4/ }).click()
   await expect(page.getByRole('button', { name: 'Book a desk in Floor 4' })).toBeVisible()
   await expect(page.getByRole('region', { name: 'Floor plan of Floor 4' })).toBeVisible()
+})
+
+test('nobody books a zone, and a look at a colleague leaves the search as it is', async ({
+  page,
+  isMobile,
+  baseURL,
+}) => {
+  test.skip(isMobile, 'A phone shows either the list or the plan.')
+  const client = await person('employee', baseURL)
+  const { body } = await client.get('webapi/reporting/getdata/locationfieldsettingandrestype')
+  const room = body.records('view').find((place) => place.text('n') === 'Beacon')
+  const stay = [{ LocationID: room?.number('id'), FloorplanID: 1 }]
+  await page.route('**/ReservationSummaryByLocationAndHostOrAttendee', (read) =>
+    read.fulfill({ json: JSON.stringify(stay) }),
+  )
+  await openSignedIn(page)
+  await page.getByRole('button', { name: 'Next day' }).click()
+  await page.evaluate(() => (location.hash = '#/book'))
+  await expect(page.getByRole('region', { name: 'Floor plan of Floor 2' })).toBeVisible()
+
+  const cards = page.getByRole('list').getByRole('article')
+  await cards.first().getByRole('heading').getByRole('button').click()
+  const post = page.getByRole('article').filter({ hasText: 'Select options' })
+  await expect(post).toBeVisible()
+  // Below the desks of a zone.
+  const plan = await page.locator('.floor-plan-ground img').boundingBox()
+  const { x, y, width, height } = plan ?? { x: 0, y: 0, width: 0, height: 0 }
+  await page.mouse.click(x + 0.42 * width, y + 0.94 * height)
+  await expect(post).toBeHidden()
+
+  await page.getByRole('button', { name: 'Find a colleague' }).click()
+  await page.getByRole('dialog').getByRole('textbox').fill('Tomasz')
+  await page.getByRole('button', { name: /^Show where Tomasz/ }).click()
+  await expect(page.getByRole('region', { name: 'Floor plan of Floor 4' })).toBeVisible()
+  await expect(post.getByRole('heading')).toHaveText('Beacon')
+  await expect(page.getByRole('button', { name: 'Book a desk in Harbour House' })).toBeVisible()
 })

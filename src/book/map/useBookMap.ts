@@ -27,6 +27,9 @@ import { fitsSearch } from './fitsSearch'
 import { mapMachine } from './mapMachine'
 import { useFreePlaces } from './useFreePlaces'
 
+/** The administrators' layer that shows where one colleague sits. */
+export const FIND_A_COLLEAGUE = 'find-a-colleague'
+
 export type BookMap = ReturnType<typeof useBookMap>
 
 /** The results of a search on plans and on the map of buildings. */
@@ -46,7 +49,8 @@ export function useBookMap(booking: Booking) {
   )
   const context = computed(() => snapshot.value.context)
   const isOpen = computed(() => !snapshot.value.matches('none'))
-  const isWorld = computed(() => snapshot.value.matches({ shown: 'world' }))
+  /** Also while newer results are looked at, or it would begin anew with each of them. */
+  const isWorld = computed(() => isOpen.value && context.value.isWorldWanted)
 
   const planOf = (id: number) => places.getCachedLocation(id)?.floorplanid
 
@@ -126,6 +130,14 @@ export function useBookMap(booking: Booking) {
     return other && !rows.some(({ userid }) => userid === other.userid) ? [...rows, other] : rows
   })
 
+  /** What the administrators' layer for it is given to draw. */
+  const layerData = shallowRef<{ [FIND_A_COLLEAGUE]?: number[] }>({})
+
+  function markColleague(locationid: number) {
+    layerData.value = { [FIND_A_COLLEAGUE]: [locationid] }
+    void highlight({ locationid }, true)
+  }
+
   // What is on screen.
 
   const groups = computed(() => places.groups)
@@ -143,6 +155,7 @@ export function useBookMap(booking: Booking) {
         ...(booking.results?.rows ?? []).map(({ locationid }) => locationid),
         // A desk is looked for, but the colleague sits in a meeting room.
         ...staysOf(colleagues.value).map(({ locationid }) => locationid),
+        ...(layerData.value[FIND_A_COLLEAGUE] ?? []),
       ]),
   )
   function isShown(id: number) {
@@ -193,11 +206,11 @@ export function useBookMap(booking: Booking) {
   const ownerOf = (floorplanId?: number | null) =>
     groups.value.find((group) => group.directfloorplan && group.floorplanid === floorplanId)
 
-  function openSite({ id, floorplanId }: Site) {
+  function openSite({ id, floorplanId, places: [placeId] }: Site) {
     const owner = floorplanId && ownerOf(floorplanId)
     if (owner) enter(owner)
     else if (floorplanId) send({ type: 'SHOW', floorplanId })
-    else void highlight({ locationid: id })
+    else void highlight({ locationid: placeId ?? id })
   }
 
   /** The newest choice wins over one whose place is still being looked up. */
@@ -208,7 +221,7 @@ export function useBookMap(booking: Booking) {
     isColleague = !!colleague,
   ) {
     const mine = (latest = Symbol())
-    const group = groups.value.find(({ id }) => id === locationid)
+    const group = groupOf(locationid)
     if (group?.directfloorplan && group.floorplanid) return enter(group)
     let place: LocationRecord | null | undefined = group
     try {
@@ -224,7 +237,7 @@ export function useBookMap(booking: Booking) {
       isColleague,
     }
     if (colleague) visited.value = colleague
-    const owner = isColleague && ownerOf(spot.floorplanId)
+    const owner = colleague && ownerOf(spot.floorplanId)
     if (!isOpen.value) open(spot)
     else if (owner && owner.id !== booking.wishes.scope) enter(owner, spot)
     else if (spot.floorplanId) send({ type: 'SHOW', ...spot })
@@ -237,6 +250,18 @@ export function useBookMap(booking: Booking) {
     return booking.available.find(({ locationid }) => plan.value?.locationCoords.has(locationid))
       ?.locationid
   })
+
+  const groupOf = (id?: number) => groups.value.find((group) => group.id === id)
+
+  /** The same, unless it is a zone, which nobody can book. */
+  const bookableId = computed(() => (groupOf(locationId.value) ? undefined : locationId.value))
+
+  /** Of a zone, there is nothing to see but who is there. */
+  function isEmptyZone(id: number) {
+    const group = groupOf(id)
+    const isAnybodyThere = floor.markers.value.some(({ locationid }) => locationid === id)
+    return !!group && !group.directfloorplan && !isAnybodyThere
+  }
 
   /** For the card of a place that somebody looks at, which the search needn't have found. */
   function placeOf(locationid: number): CardPlace {
@@ -266,6 +291,8 @@ export function useBookMap(booking: Booking) {
     hasFailed: computed(() => snapshot.value.matches({ shown: 'failed' })),
     retry: () => send({ type: 'RETRY' }),
     locationId,
+    bookableId,
+    isEmptyZone,
     /** Somebody was just found there. */
     isColleague: computed(() => !!context.value.isColleague),
     placeOf,
@@ -277,6 +304,12 @@ export function useBookMap(booking: Booking) {
     /** The day on which they are there. */
     date,
     people: colleagues,
+    layerData,
+    isColleagueMarked: computed(() => FIND_A_COLLEAGUE in layerData.value),
+    markColleague,
+    unmarkColleague: () => void (layerData.value = {}),
+    /** Which of the administrators' layers somebody has switched on or off. */
+    layerChoices: new Map<string, boolean>(),
     highlight,
     enter,
     openSite,

@@ -20,12 +20,12 @@ export function useFreePlaces(booking: Booking, shown: () => Shown | undefined) 
   })
 
   async function readOccupancy() {
-    const asked = { key: key.value, ...shown() }
+    const asked = { key: key.value, places: [], groups: [], ...shown() }
     const [holds, rooms] = await Promise.all([
-      booking.readHolds([...(asked.places ?? [])]),
-      readFreeGroups(asked.groups ?? []),
+      booking.readHolds([...asked.places]),
+      readFreeGroups(asked.groups),
     ])
-    return { key: asked.key, holds, free: new Set(rooms), groups: asked.groups ?? [] }
+    return { ...asked, places: new Set<number>(asked.places), holds, free: new Set(rooms) }
   }
 
   function readFreeGroups(groups: readonly number[]) {
@@ -43,7 +43,7 @@ export function useFreePlaces(booking: Booking, shown: () => Shown | undefined) 
   const { answer, hasFailed, reload } = useFreshRead(readOccupancy)
   const known = computed(() => (answer.value?.key === key.value ? answer.value : undefined))
   watch(
-    [key, () => shown()?.groups.join(), () => booking.results],
+    [key, () => shown()?.places.join(), () => shown()?.groups.join(), () => booking.results],
     () => {
       if (shown()) void reload()
     },
@@ -54,10 +54,13 @@ export function useFreePlaces(booking: Booking, shown: () => Shown | undefined) 
     /** Unknown at first, and for as long as it can't be read. */
     taken: computed(() => {
       if (!known.value) return undefined
-      const { holds, free, groups } = known.value
-      const full = groups.filter((id) => !free.has(id)).map((locationid) => ({ locationid }))
+      const { holds, free, groups, places } = known.value
+      const full = groups.filter((id) => !free.has(id))
+      // Such as a colleague's place, which has only now come onto the plan.
+      const unasked = shown()?.places.filter((id) => !places.has(id)) ?? []
       // What the list calls unavailable is so on the plan.
-      return [...holds, ...booking.unavailable, ...full]
+      const others = [...full, ...unasked].map((locationid) => ({ locationid }))
+      return [...holds, ...booking.unavailable, ...others]
     }),
     isFull: (group: number) =>
       !!known.value?.groups.includes(group) && !known.value.free.has(group),
