@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ATTENDEE_TYPE } from '@/core/codes'
+import { ATTENDEE_TYPE, FIELD_DATATYPES } from '@/core/codes'
 import { toTrackedReservation, type ReservationRecord } from '@/core/records/reservation'
 import { serve, serveDemo } from '@/core/testing'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/profile/settingsStore'
 import { signInToDemo } from '@/session/signInToDemo'
+import { FieldsVM } from './model/FieldsVM'
 import { ReservationVM } from './model/ReservationVM'
 import { runScript } from './runScript'
 
@@ -139,6 +140,16 @@ test('custom fields', async () => {
   ])
 })
 
+test.each<[string, number, unknown, string | null]>([
+  ['several choices just made in a form', FIELD_DATATYPES.BITWISE, ['1', '4'], 'No. 1, No. 4'],
+  ['one choice', FIELD_DATATYPES.LIST, 3, 'No. 3'],
+  ['no choice', FIELD_DATATYPES.LIST, null, null],
+])('a field says in words: %s', (_, datatype, value, text) => {
+  const source = [1, 2, 3, 4].map((id) => ({ id, text: `No. ${id}` }))
+  const fields = new FieldsVM([{ fieldname: 'extras', datatype, value, source }])
+  expect(fields.getFieldText('extras')).toBe(text)
+})
+
 test('a place knows its working days and its free times', async () => {
   const settings = [
     { id: 'WorkingDays', value: '0' },
@@ -219,6 +230,11 @@ test('a script asks the booking server', async () => {
       `reservation.addCategory(' CONFIDENTIAL').addCategory('none'); exec(reservation.categories())`,
     ),
   ).toEqual([3])
+  const settings = `var settings = vx3.settingsService.settings
+    settings.getLocationFilters2().then(function (fields) {
+      exec([settings.workingdays, settings.allSettings.categories[2].name, fields.length > 0])
+    })`
+  expect(await ask(settings)).toEqual([62, 'Confidential', true])
   const series = makeReservation({
     reservationrecurrence: { recurrencetype: 1, frequency: 1, endafter: 2 },
   })

@@ -103,8 +103,12 @@ function readValue({ datatype, value }: ScriptField): unknown {
 function readText({ datatype, value, source }: ScriptField): unknown {
   if (withoutText.has(datatype)) return undefined
   if (datatype !== LIST && datatype !== BITWISE) return value
-  const chosen = (source ?? []).filter(({ id }) =>
-    Array.isArray(value) ? value.includes(id) : bitwiseAnd(Number(value) || 0, id) !== 0,
-  )
+  const options = source ?? []
+  // Forms hold chosen ids as texts.
+  const ids = [value].flat().map(String)
+  let chosen = options.filter(({ id }) => ids.includes(String(id)))
+  // A number may stand for several choices, but in a list mostly for the one with that id.
+  const isMask = !Array.isArray(value) && (datatype === BITWISE || !chosen.length)
+  if (isMask) chosen = options.filter(({ id }) => bitwiseAnd(Number(value) || 0, id) !== 0)
   return chosen.map(({ text }) => text).join(', ') || null
 }

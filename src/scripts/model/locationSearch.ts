@@ -30,8 +30,9 @@ export function locationSearch(toView: ToView, idsOf: IdsOf) {
     startIndex = 0,
     useStartIndex = false,
     _reserved2?: unknown,
-    geodata: GeoData = [],
+    givenGeodata?: GeoData | null,
   ) {
+    const geodata = givenGeodata ?? []
     const included = readIds(includeIds)
     const { token } = useAuthkitStore()
     const key = token + text + JSON.stringify(filters) + JSON.stringify(included)
@@ -43,7 +44,7 @@ export function locationSearch(toView: ToView, idsOf: IdsOf) {
     }
 
     const wanted = (text ?? '').trim().toLowerCase()
-    const [first] = geodata ?? []
+    const [first] = geodata
     if (first?.dist) first.dist = Math.max(-FARTHEST, Math.min(FARTHEST, first.dist))
     const answer = await searchLocations6({
       ...request(filters, included, from, to, reservationId, geodata),

@@ -3,6 +3,7 @@ import { useAuthkitStore } from '@/session/authkitStore'
 import { readPlatform } from '@/session/platform'
 import { arrayFunctions } from './arrayFunctions'
 import { dateFunctions } from './dateFunctions'
+import { scriptSettings } from './scriptSettings'
 import type { ScriptView } from './scriptView'
 import { nextWorkingDay } from './workingDay'
 
@@ -10,7 +11,7 @@ const isMobileDevice = () => readPlatform() !== 'web'
 
 const settingsService = {
   get settings() {
-    return useSettingsStore()
+    return scriptSettings()
   },
   time: () => new Date(),
   workingDays: () => String(useSettingsStore().workingdays),
