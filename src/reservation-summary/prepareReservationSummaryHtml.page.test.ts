@@ -12,7 +12,7 @@ async function prepare(html: string) {
 test('pictures that only mails have become icons, wherever and however often they stand', async () => {
   const shown = await prepare(`<table><tr>
     <td><img src="https://mail.example/img/res-details-location.png"></td>
-    <td><img src="res-details-location.png"><i class="res-details-accepted">x</i></td>
+    <td><img src="/mail/picture?name=res-details-location.png&v=2"><i class="res-details-accepted">x</i></td>
     <td><img src="https://mail.example/logo.png"></td>
   </tr></table>`)
   const icons = Array.from(shown.querySelectorAll('svg'), (icon) => icon.getAttribute('aria-label'))

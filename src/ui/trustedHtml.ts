@@ -1,7 +1,7 @@
 import { fetchCode } from '@/core/fetchCode'
 
-/** Sites, mails, calls and the application's own actions; pictures also by their mere file names. */
-const ADDRESSES = /^(?:(?:https?|mailto|tel|fennoro):|[\w./-]+\.(?:gif|png|jpe?g|svg)$)/i
+/** Sites, mails, calls and the application's own actions; pictures also by where they lie on the server. */
+const ADDRESSES = /^(?:(?:https?|mailto|tel|fennoro):|[^:]+\.(?:gif|png|jpe?g|svg)\b[^:]*$)/i
 
 /** Makes the server's markup safe to show with `v-html`: it repeats what people have typed. */
 export async function trustedHtml(html: string) {
