@@ -55,17 +55,19 @@ router.afterEach((_to, _from, failure) => {
   if (!failure) failedPage = ''
 })
 
-router.onError(async (error, { fullPath }) => {
+router.onError(async (error, { fullPath, meta }) => {
   console.error(error)
+  const { hasOpened } = useAppMobileStore()
   // During the start-up there is more to say than that.
-  if (!useAppMobileStore().hasOpened) return
+  if (meta.signedIn && !hasOpened) return
   if (failedPage === fullPath && (await canReload())) {
     location.hash = fullPath
     location.reload()
     return
   }
   failedPage = fullPath
-  useToastStore().addMessage(useIntlStore().t('login.page-fail'))
+  // The sign-in pages tell it themselves.
+  if (hasOpened) useToastStore().addMessage(useIntlStore().t('login.page-fail'))
 })
 
 provideRouter(router, signedInRoutes)

@@ -4,7 +4,7 @@ import { getUserProfile } from '@/core/endpoints/preferences'
 import { provideHost } from '@/core/host'
 import { launchAddress } from '@/core/launchAddress'
 import { provideRouter } from '@/core/navigation'
-import { serve, serveDemo } from '@/core/testing'
+import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { createPinia, setActivePinia } from 'pinia'
 import { useAuthkitStore } from './authkitStore'
 import { expectSignOnReturn, takeSignOnMark } from './signOnReturn'
@@ -131,6 +131,21 @@ test('an unknown organisation leads back to the entry domain, and a link to it i
   expect(authkit.lookupMessage).toBe('')
 })
 
+test('a password page that can’t be fetched is told, and not asked for again for ever', async () => {
+  const stop = router.beforeEach(({ name }) => {
+    if (name === 'pre-login.login') throw new TypeError('Failed to fetch')
+  })
+  const asked = serve('LoginPreLoaded', { Token: 'demo' })
+  const authkit = useAuthkitStore()
+  authkit.start()
+  authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'demo' })
+  await vi.waitFor(() => expect(authkit.lookupMessage).toContain('server'))
+  await expectForm(authkit)
+  expect(asked).toHaveLength(1)
+  stop()
+  await openLogin()
+})
+
 test('an address where nobody answers is called unknown', async () => {
   serve('LoginPreLoaded', unreachable)
   const authkit = useAuthkitStore()
@@ -138,6 +153,18 @@ test('an address where nobody answers is called unknown', async () => {
   await expectForm(authkit)
   authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'nowhere.example' })
   await vi.waitFor(() => expect(authkit.lookupMessage).toBe('We can’t find this organisation'))
+})
+
+test('of two tokens in a row, as for a new language and a new zone, the newest stays', async () => {
+  const authkit = await signIn()
+  serve('ValidateLoginToken', ({ body }: AskedRequest) => {
+    const { token, timezone = 'UTC' } = body as { token: string; timezone?: string }
+    return { logintoken: token, timezonecode: timezone }
+  })
+  authkit.validateToken('with the language')
+  authkit.validateToken('with the zone', 'Paris')
+  await authkit.authenticated_promise()
+  expect(authkit).toMatchObject({ token: 'with the zone', timezone: 'Paris' })
 })
 
 test('a server out of reach keeps the session waiting for another try', async () => {
@@ -227,6 +254,18 @@ test.each([
   await vi.waitFor(() =>
     expect(authkit.state.value).toEqual({ unauthenticated: { login: { loaded: 'sso' } } }),
   )
+})
+
+test('whoever gives up a sign-on that is their only way in can name another organisation', async () => {
+  const asked = serve('MsSsoLoginUrl', 503)
+  serve('LoginPreLoaded', { Token: 'sso', Tenant: 'identity', alwaysusesso: true })
+  const authkit = useAuthkitStore()
+  authkit.start()
+  authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'sso' })
+  await vi.waitFor(() => expect(authkit.isSSOStateFailed).toBe(true))
+  authkit.send({ type: 'SSO_CLOSE' })
+  await expectForm(authkit)
+  expect(asked).toHaveLength(1)
 })
 
 const signOnReturn = (issuer = location.origin) =>

@@ -164,6 +164,9 @@ export const signInMachine = setup({
       isdomainfromlink: false,
     }),
     clearEntryDomain: assign({ entrydomain: undefined }),
+    keepLookupFailure: assign({
+      lookupFailure: ({ event }) => ('error' in event ? event.error : undefined),
+    }),
     clearssotry: assign({ ssotry: null }),
     setIsTeams: assign({ isteams: true }),
     setSsoOptionChoice: assign({ ssoOptionChoice: true }),
@@ -452,7 +455,11 @@ export const signInMachine = setup({
                   },
                   { target: 'loaded' },
                 ],
-                onError: '#transitionToTokenPage',
+                // It is told there. With the entry domain, this would begin again for ever.
+                onError: {
+                  target: '#transitionToTokenPage',
+                  actions: ['clearEntryDomain', 'keepLookupFailure'],
+                },
               },
             },
             loaded: {
@@ -509,11 +516,7 @@ export const signInMachine = setup({
               {
                 guard: 'hasEntryDomain',
                 target: '#bootChecks',
-                actions: [
-                  'cleardbtoken',
-                  'clearEntryDomain',
-                  assign({ lookupFailure: ({ event }) => event.error }),
-                ],
+                actions: ['cleardbtoken', 'clearEntryDomain', 'keepLookupFailure'],
               },
               { guard: 'hasssotry', target: '#transitionToTokenPage', actions: 'clearssotry' },
               {
@@ -534,7 +537,8 @@ export const signInMachine = setup({
                 target: 'login',
                 actions: ['cleardbtoken', 'setSsoOptionChoice'],
               },
-              { target: '#transitionToTokenPage' },
+              // Without the entry domain, which would lead straight back here.
+              { target: '#transitionToTokenPage', actions: 'clearEntryDomain' },
             ],
           },
           states: {
@@ -620,7 +624,11 @@ export const signInMachine = setup({
     },
     validatingToken: {
       id: 'validatingToken',
-      on: { ABORT: 'unauthenticated' },
+      on: {
+        ABORT: 'unauthenticated',
+        // The answer to the former token would take the newer one away again.
+        RE_INITIALIZE_APP: { target: 'validatingToken', reenter: true },
+      },
       invoke: {
         src: 'validateLogin',
         input: ({ context, event }) => ({
