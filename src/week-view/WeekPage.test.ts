@@ -149,6 +149,31 @@ test('what runs now is on, not to come', async () => {
   expect(sectionOf('Quarterly budget review')).toContain('Upcoming')
 })
 
+test('an open activity stands under the day on which it takes place here, whatever the day by UTC', async () => {
+  const at = (day: number, hours: number) =>
+    new Date(addDays(today, day).setHours(hours)).toISOString()
+  const card = (subject: string, day: number, hours: number) => ({
+    id: subject,
+    subject,
+    startdate: at(day, hours),
+    enddate: at(day, hours + 1),
+    occurrencedate: at(day, hours),
+  })
+  const asked = serve('loadopenreservationcards', [
+    card('Night run', 0, 23),
+    card('Early yoga', 1, 0),
+  ])
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(today).setHours(12) })
+  const week = await showWeek()
+  await expect.element(week.getByText('Night run')).toBeVisible()
+  expect(week.getByText('Early yoga').query()).toBeNull()
+  expect(asked[0]?.body).toMatchObject({
+    date: toServerIsoString(addDays(today, -1)),
+    range: 3,
+    timezone: 'UTC',
+  })
+})
+
 test('a booking that begins here invites nobody from an abandoned one', async () => {
   serve('chat/hooks', { chats: [] })
   const week = await showWeek()

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import type { ChosenColleagues } from '@/colleagues/chosenColleagues'
+import { addDays } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { toServerIsoString } from '@/core/dates/dates'
 import { getColleagueLocationsByDay } from '@/core/endpoints/people'
@@ -55,7 +56,16 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
   const open = useFreshRead(async () => {
     if (!record.value) return []
     const buildingids = activeBuilding.value ? [activeBuilding.value] : []
-    return loadOpenReservationCards({ buildingids, range: 1, date: day, timezone: 'UTC' })
+    // By UTC a day here reaches into the one before or after.
+    const around = toServerIsoString(addDays(date, -1))
+    const cards = await loadOpenReservationCards({
+      buildingids,
+      range: 3,
+      date: around,
+      timezone: 'UTC',
+    })
+    const end = addDays(date, 1)
+    return cards.filter(({ startdate, enddate }) => startdate < end && enddate > date)
   })
   watch([() => !!record.value, activeBuilding], open.reload, { immediate: true })
 
