@@ -61,17 +61,18 @@ export function useQuickBook(booking: Booking, locationId: number) {
       getMaxCleanupTime(agreed),
     ])
     Object.assign(agreed, { custompreparationtime, customcleanuptime })
-    leave(await saver.save(agreed), agreed.utcstartdate)
+    leave(await saver.save(agreed), agreed)
   }
 
   /** Whoever gives up after a lost answer may have the place all the same. */
   async function takeUpLost() {
-    const lost = agreed && (await saver.findLost(agreed))
-    if (lost) leave(lost.saved, agreed?.utcstartdate)
+    if (!agreed) return
+    const lost = await saver.findLost(agreed)
+    if (lost) leave(lost.saved, agreed)
   }
 
-  function leave(saved: SavedReservation, start: Date | null | undefined) {
-    tellSaved(saved, start)
+  function leave(saved: SavedReservation, { timezone, utcstartdate }: ReservationOccurrence) {
+    tellSaved(saved, timezone, utcstartdate)
     // It is booked, whatever becomes of the way on.
     void go({ name: storedLaunchPage() ?? 'authenticated.agenda' }, { replace: true }).catch(
       console.error,

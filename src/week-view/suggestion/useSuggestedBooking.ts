@@ -1,17 +1,15 @@
 import { onScopeDispose, ref } from 'vue'
-import { ATTENDEE_LOCATION, RULE_TYPES, TOAST_TYPES } from '@/core/codes'
-import { convertASPNETtoDate, toServerIsoString } from '@/core/dates/dates'
+import { ATTENDEE_LOCATION, RULE_TYPES } from '@/core/codes'
 import { Attendee } from '@/core/records/attendee'
 import type { ReservationOccurrence } from '@/core/records/reservation'
 import { useUserstatusStore } from '@/people/userstatusStore'
 import { reservationSaver } from '@/reservation-form/reservationSaver'
+import { addSavedToast } from '@/reservation-form/tellSaved'
 import { copyReservation } from '@/core/records/copyReservation'
 import type { AskAboutRule } from '@/scripts/ruleFailure'
 import { runRules } from '@/scripts/runRules'
 import { useRuleQuestion } from '@/scripts/useRuleQuestion'
 import { failureMessage } from '@/session/failureMessage'
-import { useIntlStore } from '@/session/intlStore'
-import { useToastStore } from '@/ui/toasts/toastStore'
 
 /** Books a ready-made reservation, once. */
 export function useSuggestedBooking(onBooked: () => unknown) {
@@ -58,12 +56,7 @@ export function useSuggestedBooking(onBooked: () => unknown) {
       )
       const saved = await saver.save(judged)
       state.value = 'booked'
-      useToastStore().addToast({
-        type: TOAST_TYPES.RESERVATION_SAVED,
-        message: useIntlStore().t('edit-res.reservation-saved'),
-        reservationId: saved.id,
-        occurrenceDate: toServerIsoString(convertASPNETtoDate(saved.occurrence.occurrenceDate)),
-      })
+      addSavedToast(saved, judged.timezone)
       useUserstatusStore().updateCacheForReservation(saved).catch(console.error)
       onBooked()
     } catch (error) {
