@@ -285,6 +285,26 @@ test('the sign-on return that this tab has asked for is exchanged at once, and n
   expect(takeSignOnMark()).toBe(false)
 })
 
+test.each([
+  refusal({ type: 'VX3.LicenceException', message: 'Your account is locked.' }),
+  undefined,
+])('a sign-in whose token is refused at once is told, and not begun again', async (answer) => {
+  localStorage.setItem('dbtoken', 'sso')
+  expectSignOnReturn()
+  launchAddress.route = signOnReturn()
+  serve('VerifyCode', { logintoken: 'x' })
+  serve('ValidateLoginToken', answer)
+  const asked = serve('MsSsoLoginUrl', 503)
+  const authkit = useAuthkitStore()
+  authkit.start()
+  await vi.waitFor(() => expect(authkit.isSignOnFailed).toBe(true))
+  expect(authkit.errorMessage).toMatch(answer ? 'Your account is locked.' : 'sign-on')
+  authkit.send({ type: 'CANCEL' })
+  await expectForm(authkit)
+  expect(authkit.token).toBe('')
+  expect(asked).toEqual([])
+})
+
 test('a sign-on return that nobody here has asked for waits for a press, and a session goes on', async () => {
   const { userid } = await signIn()
   launchAddress.route = signOnReturn()

@@ -47,6 +47,8 @@ export interface SignInContext extends LaunchRequest {
   isteams?: boolean
   teamsjwt?: string
   deviceid?: string
+  /** The token that is being validated comes from a sign-in, not from an earlier visit. */
+  isnewlogin?: boolean
   pollTimeout?: boolean
   registrationData?: PanelRegistration
   /** Why the last lookup, sign-in or sign-out failed. */
@@ -100,6 +102,10 @@ function held<Value>(value: Value | undefined): Value {
 function timezoneOf(event: object) {
   const { data, output } = event as { data?: { timezone?: string }; output?: LoginAnswer }
   return data?.timezone ?? (typeof output === 'object' ? output.timezone : undefined)
+}
+
+function errorOf(event: object) {
+  return 'error' in event ? event.error : undefined
 }
 
 /** Everything but a refusal by the server, which is worth trying again. */
@@ -164,9 +170,8 @@ export const signInMachine = setup({
       isdomainfromlink: false,
     }),
     clearEntryDomain: assign({ entrydomain: undefined }),
-    keepLookupFailure: assign({
-      lookupFailure: ({ event }) => ('error' in event ? event.error : undefined),
-    }),
+    keepFailure: assign({ failure: ({ event }) => errorOf(event) }),
+    keepLookupFailure: assign({ lookupFailure: ({ event }) => errorOf(event) }),
     clearssotry: assign({ ssotry: null }),
     setIsTeams: assign({ isteams: true }),
     setSsoOptionChoice: assign({ ssoOptionChoice: true }),
@@ -184,6 +189,7 @@ export const signInMachine = setup({
     hasDeviceId: ({ context }) => !!context.deviceid,
     hasTeamsJwt: ({ context }) => !!context.teamsjwt,
     isTeams: ({ context }) => !!context.isteams,
+    isNewLogin: ({ context }) => !!context.isnewlogin,
     hasSsoMeta: ({ context }) => !!context.loginPreLoaded,
     shouldPoll: ({ context }) => !context.pollTimeout,
     hasSsoTenantAndOption: ({ context }, { answer }: { answer?: PreloginData }) =>
@@ -483,7 +489,7 @@ export const signInMachine = setup({
                 },
                 onError: {
                   target: 'validateFail',
-                  actions: assign({ failure: ({ event }) => event.error }),
+                  actions: 'keepFailure',
                 },
               },
             },
@@ -521,7 +527,7 @@ export const signInMachine = setup({
               { guard: 'hasssotry', target: '#transitionToTokenPage', actions: 'clearssotry' },
               {
                 target: 'loginPreLoadedFail',
-                actions: assign({ failure: ({ event }) => event.error }),
+                actions: 'keepFailure',
               },
             ],
           },
@@ -591,7 +597,7 @@ export const signInMachine = setup({
                 },
                 onError: {
                   target: '#code_fail',
-                  actions: assign({ failure: ({ event }) => event.error }),
+                  actions: 'keepFailure',
                 },
               },
             },
@@ -624,6 +630,7 @@ export const signInMachine = setup({
     },
     validatingToken: {
       id: 'validatingToken',
+      entry: assign({ isnewlogin: ({ event }) => 'output' in event && !!event.output }),
       on: {
         ABORT: 'unauthenticated',
         // The answer to the former token would take the newer one away again.
@@ -644,10 +651,13 @@ export const signInMachine = setup({
               'clearssotry',
             ],
           },
+          // Told, or single sign-on would let the person in and be refused again without end.
+          { guard: 'isNewLogin', target: '#code_fail', actions: 'keepFailure' },
           { target: 'transitionToTokenPage' },
         ],
         onError: [
           { guard: ({ event }) => isOffline(event.error), target: 'communicationError' },
+          { guard: 'isNewLogin', target: '#code_fail', actions: 'keepFailure' },
           { target: 'transitionToTokenPage' },
         ],
       },
@@ -686,7 +696,7 @@ export const signInMachine = setup({
         onError: [
           // There is no session left to end.
           { guard: ({ event }) => isLoginRequired(event.error), target: 'transitionToTokenPage' },
-          { target: 'logoutFail', actions: assign({ failure: ({ event }) => event.error }) },
+          { target: 'logoutFail', actions: 'keepFailure' },
         ],
       },
     },
