@@ -228,8 +228,8 @@ let told: QueuedToast | undefined
 function tell(error: unknown) {
   const toast = useToastStore()
   toast.dismiss(told)
-  const text = error instanceof Refusal ? error.message : failureMessage(error)
-  toast.addMessage(text || useIntlStore().t('mobile.scanner.no-use'))
+  const unknown = 'mobile.scanner.no-use'
+  toast.addMessage(error instanceof Refusal ? error.message : failureMessage(error, unknown))
   told = toast.toastsList.at(-1)
 }
 

@@ -10,7 +10,6 @@ import { launchAddress } from '@/core/launchAddress'
 import { go } from '@/core/navigation'
 import type { LoginData, LogoutAnswer, PreloginData } from '@/core/records/loginData'
 import { HOSTDOMAIN, setDbToken } from '@/core/server/hostDomain'
-import type { ServerError } from '@/core/server/transport'
 import { failureMessage } from './failureMessage'
 import { useIntlStore } from './intlStore'
 import { entryDomainToTry, keepRestoreLink, readLaunchLink } from './launchLink'
@@ -161,10 +160,8 @@ export const useAuthkitStore = defineStore('authkit', () => {
     ),
   )
   const errorMessage = computed(() => {
-    const { failure } = ctx.value
-    const { keyMap } = (failure ?? {}) as ServerError
     const unknown = isSignOnFailed.value ? 'login.sso.fail' : 'login.exceptions.authentication.fail'
-    return failureMessage(failure) || useIntlStore().t(keyMap || unknown)
+    return failureMessage(ctx.value.failure ?? {}, unknown)
   })
   const lookupMessage = computed(() => {
     const { lookupFailure } = ctx.value

@@ -9,7 +9,8 @@ test.each([
   ['a page of a proxy', new NoAnswerError(200), unreachable],
   ['a server that is out of order', { status: 503 }, unreachable],
   ['the server’s words', { status: 500, message: 'Closed today' }, 'Closed today'],
-  ['a reason that the caller puts into words', { status: 500, keyMap: 'a.b' }, ''],
+  ['a reason that has a text here', { status: 500, keyMap: 'login.title' }, 'Sign in'],
+  ['a refusal without a word', { status: 403 }, expect.stringContaining('try again')],
   ['nothing', undefined, ''],
 ])('people are told of %s', (_, failure, message) => {
   expect(failureMessage(failure)).toEqual(message)
