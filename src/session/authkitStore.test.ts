@@ -203,6 +203,23 @@ test('a session that the server ended leads to the sign-in, and the page is reme
   expect(authkit.state.value).toEqual(before.value)
 })
 
+test('the sign-in page comes also when another page was just being opened', async () => {
+  const authkit = await signIn()
+  await router.push('/settings')
+  // Its texts are still on their way.
+  let arrive = () => {}
+  const texts = new Promise<void>((resolve) => (arrive = resolve))
+  router.beforeEach(async ({ name }) => {
+    if (name === 'pre-login') await texts
+    return name !== 'authenticated' || !!authkit.token
+  })
+  authkit.loginRequired()
+  await vi.waitFor(() => expect(authkit.token).toBe(''))
+  await router.push('/')
+  arrive()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toMatch(/^\/auth/), 3000)
+})
+
 test('signing out forgets who was there, and as long as the server isn’t told, they stay', async () => {
   const authkit = await signIn()
   const refused = { message: 'The session store is full' }
@@ -398,6 +415,23 @@ test('in Teams its sign-on token signs in, in the language that Teams shows', as
   expect(authkit.username).toContain('employee')
   expect(asked[0].body).toMatchObject({ language: 'de' })
   expect(getToken).toHaveBeenCalledOnce()
+})
+
+test('whoever Teams can’t sign in is told, and can name the organisation', async () => {
+  const tokens = [undefined, 'header.e30=.demo']
+  const authkit = useAuthkitStore()
+  void authkit.teamsLogin(
+    async () => tokens.shift(),
+    async () => ({ app: { locale: 'en' } }),
+  )
+  await vi.waitFor(() => expect(authkit.isSignOnFailed).toBe(true))
+  expect(authkit.errorMessage).toContain('sign-on')
+  authkit.send({ type: 'CANCEL' })
+  await expectForm(authkit)
+
+  serve('JwtTokenExchange', refusal({ message: 'You have no account here.' }))
+  authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'demo' })
+  await vi.waitFor(() => expect(authkit.errorMessage).toBe('You have no account here.'))
 })
 
 const phone: { launchUrl?: string; listeners: ((event: { url: string }) => void)[] } = {

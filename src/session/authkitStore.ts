@@ -10,6 +10,7 @@ import { launchAddress } from '@/core/launchAddress'
 import { go } from '@/core/navigation'
 import type { LoginData, LogoutAnswer, PreloginData } from '@/core/records/loginData'
 import { HOSTDOMAIN, setDbToken } from '@/core/server/hostDomain'
+import type { ServerError } from '@/core/server/transport'
 import { failureMessage } from './failureMessage'
 import { useIntlStore } from './intlStore'
 import { entryDomainToTry, keepRestoreLink, readLaunchLink } from './launchLink'
@@ -85,7 +86,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
         ),
         getTeamsAuthToken: fromPromise(async ({ input }) => {
           const jwt = input ?? (await teamsToken())
-          if (!jwt) throw new Error('Teams gave no sign-on token')
+          if (!jwt) throw {} satisfies ServerError
           return jwt
         }),
         exchangeJwtForToken: fromPromise(({ input }) => exchangeJwtForToken(input)),

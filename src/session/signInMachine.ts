@@ -123,6 +123,8 @@ function isComplete(found: PanelRegistration | undefined) {
 
 const POLL_PAUSE = 3000
 const POLL_LIMIT = 60_000
+/** How long to wait before the sign-in page is opened again. */
+const OPENING_PAUSE = 500
 
 /** Leads every visit from the page's load to a validated login and back out again. */
 export const signInMachine = setup({
@@ -312,7 +314,11 @@ export const signInMachine = setup({
         onError: 'unauthenticatedTransitionFail',
       },
     },
-    unauthenticatedTransitionFail: { on: { CANCEL_TRANSITION: 'unauthenticated' } },
+    unauthenticatedTransitionFail: {
+      // Another page was just being opened, which nobody may see any more.
+      after: { [OPENING_PAUSE]: 'transitionToTokenPage' },
+      on: { CANCEL_TRANSITION: 'unauthenticated' },
+    },
     unauthenticated: {
       initial: 'pre-login',
       states: {
@@ -426,7 +432,7 @@ export const signInMachine = setup({
                         })),
                       },
                     ],
-                    onError: '#standard',
+                    onError: { target: '#code_fail', actions: 'keepFailure' },
                   },
                 },
                 exchange_jwt: {
@@ -439,7 +445,7 @@ export const signInMachine = setup({
                       target: '#validatingToken',
                       actions: { type: 'setLoginToken', params: answerOf },
                     },
-                    onError: '#standard',
+                    onError: { target: '#code_fail', actions: 'keepFailure' },
                   },
                 },
               },
@@ -619,7 +625,13 @@ export const signInMachine = setup({
         code_fail: {
           id: 'code_fail',
           // Whoever was signed in still is. Others aren't sent to the sign-on page again unasked.
-          on: { CANCEL: { target: '#willInitialize2', actions: 'clearssotry' } },
+          on: {
+            CANCEL: [
+              // There the same would begin at once.
+              { guard: 'isTeams', target: '#standard' },
+              { target: '#willInitialize2', actions: 'clearssotry' },
+            ],
+          },
         },
         code_for_app: {
           id: 'code_for_app',
