@@ -155,6 +155,20 @@ test('without a connection everything waits, and goes on by itself', async ({ pa
   await expect(page.getByRole('main')).toBeVisible()
 })
 
+test('people get in also where the browser refuses to store anything', async ({ page }) => {
+  await page.addInitScript(() => {
+    const get = () => {
+      throw new DOMException('Access is denied for this document.', 'SecurityError')
+    }
+    for (const name of ['localStorage', 'sessionStorage'])
+      Object.defineProperty(window, name, { get, configurable: true })
+  })
+  await page.goto('')
+  await chooseOrganisation(page)
+  await signIn(page)
+  await expect(page.getByText('Service design critique').first()).toBeVisible()
+})
+
 test('a link opens its page in the phone app that already runs', async ({ page }) => {
   // The bridge as the phone's shell lays it into the page.
   await page.addInitScript(() => {
