@@ -356,6 +356,16 @@ test('a sign-on return that nobody here has asked for waits for a press, and a s
   expect(changing.userid).toBe(99)
 })
 
+test('whoever comes back from the sign-on page without a sign-on is not sent there again', async () => {
+  expectSignOnReturn()
+  localStorage.setItem('dbtoken', 'sso')
+  const asked = serve('MsSsoLoginUrl', 503)
+  await expectForm(reload())
+  expect(asked).toEqual([])
+  const authkit = reload()
+  await vi.waitFor(() => expect(authkit.isSSOStateFailed).toBe(true))
+})
+
 test('a code that signs nobody in is told, and nobody is sent to the sign-on page again', async () => {
   expectSignOnReturn()
   localStorage.setItem('dbtoken', 'sso')

@@ -19,7 +19,8 @@ export async function readLaunchLink(isWeb: boolean): Promise<LaunchRequest> {
   const entrydomain = entryDomainOf(route)
   // Whoever wrote the link may want the password that is typed there.
   const isSafe = !entrydomain || !namesServer(entrydomain) || isKnownServer(entrydomain)
-  return isSafe ? { entrydomain } : { suggesteddomain: entrydomain }
+  if (!isSafe) return { suggesteddomain: entrydomain }
+  return { entrydomain, hasgivenup: isReturnExpected }
 }
 
 async function readReturn(

@@ -26,6 +26,8 @@ export interface LaunchRequest {
   /** One that this tab didn't ask for: it may lead into a stranger's account. */
   offeredcode?: SignOnReturn
   entrydomain?: string
+  /** The person came back from the sign-on page without a sign-on. */
+  hasgivenup?: boolean
   /** A server that nobody here knows: it is asked only by who wants that. */
   suggesteddomain?: string
 }
@@ -247,6 +249,7 @@ export const signInMachine = setup({
                     offeredcode: output.offeredcode,
                     launchdomain: output.entrydomain,
                     suggesteddomain: output.suggesteddomain,
+                    hasgivenup: output.hasgivenup,
                   })),
                 },
                 onError: 'done',
@@ -279,10 +282,12 @@ export const signInMachine = setup({
     willInitialize2: {
       id: 'willInitialize2',
       entry: [
-        assign(({ context: { launchdomain } }) => ({
+        assign(({ context: { launchdomain, hasgivenup, ssotry } }) => ({
           entrydomain: launchdomain,
           isdomainfromlink: !!launchdomain,
           launchdomain: undefined,
+          // Or the way back would lead there again each time.
+          ssotry: hasgivenup ? null : ssotry,
         })),
         'checkForTestMode',
       ],
