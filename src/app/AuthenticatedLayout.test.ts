@@ -21,12 +21,14 @@ const routes = [
   {
     path: '/',
     component: AuthenticatedLayout,
+    meta: { signedIn: true },
     children: names.map((name) => ({
       path: name === 'agenda' ? '' : name,
       name: `authenticated.${name}`,
       component: { render: () => h('main', h('h1', name)) },
     })),
   },
+  { path: '/auth', component: { render: () => h('h1', 'sign-in') } },
   {
     path: '/chat/:chat_id',
     name: 'authenticated.agenda.chat.chat',
@@ -171,6 +173,19 @@ test('the way back closes what is open before it leaves the page', async () => {
   await expect.element(page.getByRole('heading', { name: 'week-view' })).toBeVisible()
   router.back()
   await expect.element(page.getByRole('heading', { name: 'agenda' })).toBeVisible()
+})
+
+test('the way back leads past the sign-in page', async () => {
+  await showPages(laptop)
+  for (const path of ['/scan', '/auth', '/week-view']) await router.push(path)
+  const heading = page.getByRole('heading')
+  await expect.element(heading).toHaveTextContent('week-view')
+  const replaced = new Promise((resolve) => router.afterEach(resolve))
+  router.back()
+  await replaced
+  await expect.element(heading).toHaveTextContent('week-view')
+  router.back()
+  await expect.element(heading).toHaveTextContent('scan')
 })
 
 test('the sidebar opens up, except on tablets', async () => {

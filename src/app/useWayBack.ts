@@ -2,17 +2,22 @@ import { onUnmounted } from 'vue'
 import { useRouter } from 'vue-router'
 import { closeTopOverlay } from '@/ui/dialogs/useOverlay'
 
-/** The browser's way back first closes what lies over the page. */
+/**
+ * The browser's way back first closes what lies over the page. At the sign-in pages, where nobody can
+ * return to, it stays one more time, and then leaves the application.
+ */
 export function useWayBack() {
   const { beforeEach, options } = useRouter()
   let isWayBack = false
   const stopListening = options.history.listen((_to, _from, { direction }) => {
     isWayBack = direction === 'back'
   })
-  const stopGuarding = beforeEach(() => {
-    const closes = isWayBack && closeTopOverlay()
+  const stopGuarding = beforeEach((to, from) => {
+    const wasWayBack = isWayBack
     isWayBack = false
-    return !closes
+    if (!wasWayBack) return true
+    if (closeTopOverlay()) return false
+    return to.meta.signedIn ? true : { path: from.fullPath, replace: true }
   })
   onUnmounted(() => {
     stopListening()
