@@ -430,10 +430,12 @@ test('in Teams its sign-on token signs in, in the language that Teams shows', as
 test('whoever Teams can’t sign in is told, and can name the organisation', async () => {
   const tokens = [undefined, 'header.e30=.demo']
   const authkit = useAuthkitStore()
-  void authkit.teamsLogin(
+  const signedIn = authkit.teamsLogin(
     async () => tokens.shift(),
     async () => ({ app: { locale: 'en' } }),
   )
+  // Nobody signs in before the store is put away.
+  signedIn.catch(() => {})
   await vi.waitFor(() => expect(authkit.isSignOnFailed).toBe(true))
   expect(authkit.errorMessage).toContain('sign-on')
   authkit.send({ type: 'CANCEL' })
