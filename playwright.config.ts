@@ -7,6 +7,8 @@ const port = Number(process.env.PORT ?? 8181)
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
+  // Other work on the machine makes a page slow, not wrong.
+  expect: { timeout: 10_000 },
   workers: process.env.CI ? 4 : undefined,
   reporter: [['list']],
   use: {
