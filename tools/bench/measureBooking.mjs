@@ -81,7 +81,7 @@ export async function measureManyPlaces(client) {
     await page.getByRole('button', { name: 'New reservation' }).waitFor()
     await page.waitForTimeout(5000)
     await page.getByRole('button', { name: 'New reservation' }).tap()
-    await menu(page).getByRole('button', { name: 'All day' }).first().tap()
+    await menu(page).getByRole('button', { name: 'Book a desk' }).tap()
     await page.locator(PLACE).first().waitFor()
     const clear = page.getByRole('button', { name: 'Clear', exact: true })
     if (await clear.isVisible()) await clear.tap()
