@@ -10,10 +10,10 @@ const sources = import.meta.glob<string>('../src/*/**/*.{ts,vue}', {
 /** The rooms from the top down; each may use those of its own row and of the rows below it. */
 const rows = [
   ['app'],
-  ['(features)'],
   ['engine'],
+  ['(features)'],
   ['scripts', 'calendar-cards', 'maps', 'forms'],
-  ['reservations', 'people', 'places', 'profile'],
+  ['reservations', 'people', 'places', 'profile', 'organisation'],
   ['ui'],
   ['session'],
   ['core'],
@@ -22,7 +22,7 @@ const rows = [
 /** Whatever is not named above is a feature. */
 function rowOf(room: string) {
   const row = rows.findIndex((rooms) => rooms.includes(room))
-  return row < 0 ? 1 : row
+  return row < 0 ? 2 : row
 }
 
 /** Tests also reach outside `src`, for the demo server. */
@@ -31,13 +31,12 @@ function roomOf(path: string) {
 }
 
 function importsOf(file: string, code: string) {
-  const found = code.matchAll(/(\bfrom\s*|\bimport\s*\(?\s*)'((?:@|\.\.?)\/[^']+)'/g)
-  return Array.from(found, ([, how = '', path = '']) => ({
-    isLater: how.includes('('),
-    room: roomOf(
+  const found = code.matchAll(/\b(?:from\s*|import\s*\(?\s*)'((?:@|\.\.?)\/[^']+)'/g)
+  return Array.from(found, ([, path = '']) =>
+    roomOf(
       path.startsWith('@/') ? path.replace('@', '../src') : posix.join(posix.dirname(file), path),
     ),
-  }))
+  )
 }
 
 test('imports go downwards', () => {
@@ -46,13 +45,9 @@ test('imports go downwards', () => {
 
   const climbing = files.flatMap(([file, code]) => {
     const own = roomOf(file)
-    return (
-      importsOf(file, code)
-        .filter(({ room }) => rowOf(room) < rowOf(own))
-        // The engine opens features when they are wanted, without carrying them along.
-        .filter(({ isLater }) => !(own === 'engine' && isLater))
-        .map(({ room }) => `${file} → ${room}`)
-    )
+    return importsOf(file, code)
+      .filter(({ room }) => rowOf(room) < rowOf(own))
+      .map(({ room }) => `${file} → ${room}`)
   })
   expect(climbing).toEqual([])
 })

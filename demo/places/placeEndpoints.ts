@@ -1,5 +1,5 @@
 import { LOCATION_CATEGORIES } from '@/core/codes'
-import type { OccupancyBand } from '@/core/records/occupancy'
+import type { OccupancyBand } from '../../src/core/records/places/occupancy'
 import { DAY, startOfDay, toIso, toWire } from '../dates'
 import { Fields, notFound, parseJson, type Call, type Endpoints } from '../endpoint'
 import { plainLetters } from '../plainLetters'

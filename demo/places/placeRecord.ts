@@ -1,6 +1,6 @@
 import { FIELD_DATATYPES, LOCATION_CATEGORIES, LOCATION_TYPES } from '@/core/codes'
 import { WORKING_TIME_SETTING_KEYS } from '@/core/formCodes'
-import type { CompactLocationRow } from '@/core/records/location'
+import type { CompactLocationRow } from '../../src/core/records/places/location'
 import { forms } from '../settings/forms'
 import { placeFields, type PlaceField } from './placeFields'
 import type { Place, Places } from './places'

@@ -4,7 +4,7 @@ import {
   NEAR_LOCATION_TYPES,
   type NearLocationType,
 } from '@/core/codes'
-import type { LocationSearchReply } from '@/core/records/locationSearch'
+import type { LocationSearchReply } from '../../src/core/records/places/locationSearch'
 import { DAY, startOfDay } from '../dates'
 import { Fields, parseJson, type Call } from '../endpoint'
 import { forms } from '../settings/forms'

@@ -1,4 +1,4 @@
-import { COST_OPTIONS, SELECTION_RULES } from '@/core/records/service'
+import { COST_OPTIONS, SELECTION_RULES } from '../../src/core/records/reservations/service'
 import { ADMINISTRATORS } from '../people/people'
 import { dishes } from './dishes'
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import { host, provideHost } from '@/core/host'
 import { expectAccessible, serve, show } from '@/core/testing'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import RegisterPanelCard from './RegisterPanelCard.vue'
 
 const REGISTER = 'PanelWS.svc/RegisterCard'

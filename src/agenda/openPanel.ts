@@ -1,6 +1,6 @@
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useReservationPanelsStore } from '@/reservation-actions/reservationPanelsStore'
-import { useAgendaStore } from '@/reservations/agendaStore'
+import { useAgendaStore } from '@/reservations/day/agendaStore'
 
 /** Opens one of the panels about a reservation. */
 export function openPanel(name: string, reservation: ReservationOccurrence) {

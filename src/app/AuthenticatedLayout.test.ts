@@ -4,13 +4,13 @@ import { defineComponent, h, Suspense } from 'vue'
 import { RouterView, useRouter, type Router } from 'vue-router'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useGuiStore } from '@/ui/guiStore'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import { featureFlags } from '../../demo/settings/featureFlags'
 import AuthenticatedLayout from './AuthenticatedLayout.vue'
-import { useAppMobileStore } from './appMobileStore'
-import { handlePostLogin, loadRest, loads } from './signedInServices'
+import { useAppMobileStore } from './start-up/appMobileStore'
+import { handlePostLogin, loadRest, loads } from './start-up/signedInServices'
 
 const phone = 390
 const tablet = 700

@@ -5,12 +5,12 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { provideHost } from '@/core/host'
 import { fetchPage } from '@/core/navigation'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { loadMessageLibrary } from '@/session/messages'
 import { useGuiStore } from '@/ui/guiStore'
 import App from './App.vue'
-import { useAppMobileStore } from './appMobileStore'
-import { router } from './router'
+import { useAppMobileStore } from './start-up/appMobileStore'
+import { router } from './routes/router'
 
 provideHost({ authkit: useAuthkitStore, app: useAppMobileStore })
 const app = createApp(App).use(createPinia())

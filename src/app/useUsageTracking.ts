@@ -3,7 +3,7 @@ import { onUnmounted } from 'vue'
 import { useRouter } from 'vue-router'
 import { APP_ID } from '@/core/codes'
 import { APP_VERSION } from '@/core/server/transport'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import type { useTrackerStore } from '@/session/trackerStore'
 

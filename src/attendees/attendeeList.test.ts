@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { ATTENDEE_TYPE } from '@/core/codes'
-import { Attendee, type AttendeeRecord } from '@/core/records/attendee'
+import { Attendee, type AttendeeRecord } from '@/core/records/people/attendee'
 import {
   attendFrom,
   attendingAt,

@@ -6,7 +6,7 @@ import {
   type AttendeeType,
 } from '@/core/codes'
 import type { Person } from '@/core/endpoints/people'
-import { Attendee, type AttendeeCollabGroup } from '@/core/records/attendee'
+import { Attendee, type AttendeeCollabGroup } from '@/core/records/people/attendee'
 import { isSame } from '@/core/records/recordCopy'
 
 /** Who takes part. Whoever changes it gets a new list; entries that stay the same are kept. */

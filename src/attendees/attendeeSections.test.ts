@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Attendee, type AttendeeRecord } from '@/core/records/attendee'
+import { Attendee, type AttendeeRecord } from '@/core/records/people/attendee'
 import { remotely } from './attendeeList'
 import { sectionsByAnswer, sectionsByPlace, type AttendeeSection } from './attendeeSections'
 

@@ -1,5 +1,5 @@
 import { ATTENDEE_RESPONSE_TYPE, type AttendeeResponseType } from '@/core/codes'
-import type { Attendee } from '@/core/records/attendee'
+import type { Attendee } from '@/core/records/people/attendee'
 import { attendingAt, isRemote, remotely, type Attendance } from './attendeeList'
 
 /** What holds those together who take part at one place, or who have given one answer. */

@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { createActor, fromPromise } from 'xstate'
-import type { LocationAvailability, LocationSearchRequest } from '@/core/records/locationSearch'
+import type {
+  LocationAvailability,
+  LocationSearchRequest,
+} from '@/core/records/places/locationSearch'
 import { searchMachine, type Verdicts } from './searchMachine'
 import type { SearchResults } from './searchReply'
 

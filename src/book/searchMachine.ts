@@ -1,5 +1,5 @@
 import { assign, fromPromise, setup } from 'xstate'
-import type { LocationAvailability } from '@/core/records/locationSearch'
+import type { LocationAvailability } from '@/core/records/places/locationSearch'
 import type { SearchResults } from './searchReply'
 
 /** How long found places wait for what is still to be checked, in milliseconds. */

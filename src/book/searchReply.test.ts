@@ -4,8 +4,8 @@ import type {
   LocationFilterField,
   LocationSearchReply,
   LocationSearchRequest,
-} from '@/core/records/locationSearch'
-import type { LocationRecord } from '@/core/records/location'
+} from '@/core/records/places/locationSearch'
+import type { LocationRecord } from '@/core/records/places/location'
 import {
   filterValuesFromFields,
   formIdForResourceTypes,

@@ -6,8 +6,8 @@ import type {
   LocationResultRow,
   LocationSearchReply,
   LocationSearchRequest,
-} from '@/core/records/locationSearch'
-import type { LocationRecord } from '@/core/records/location'
+} from '@/core/records/places/locationSearch'
+import type { LocationRecord } from '@/core/records/places/location'
 import { zoneOfLocation } from '@/forms/zones/timezoneInfo'
 import type { StoredFilter } from '@/profile/storedFilter'
 

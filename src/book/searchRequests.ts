@@ -1,6 +1,6 @@
 import { ATTENDEE_TYPE, type AttendeeType } from '@/core/codes'
-import type { AppointmentData, LocationSearchRequest } from '@/core/records/locationSearch'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { AppointmentData, LocationSearchRequest } from '@/core/records/places/locationSearch'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import type { StoredFilter } from '@/profile/storedFilter'
 import type { SearchResults } from './searchReply'
 

@@ -3,18 +3,18 @@ import { ATTENDEE_LOCATION, ATTENDEE_TYPE } from '@/core/codes'
 import type { WallClock } from '@/core/dates/clocks'
 import { zonedWallClockToUtc } from '@/core/dates/dates'
 import { FORM_FIELD_CODES, SEARCH_FILTER_KEYS } from '@/core/formCodes'
-import { Attendee } from '@/core/records/attendee'
+import { Attendee } from '@/core/records/people/attendee'
 import { isSame } from '@/core/records/recordCopy'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useLocationFiltersStore } from '@/places/locationFiltersStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { ianaZone } from '@/profile/ianaZone'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import type { StoredFilter } from '@/profile/storedFilter'
 import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { reservationInProgress } from '@/reservations/reservationInProgress'
-import { copyReservation } from '@/core/records/copyReservation'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
 import { useIntlStore } from '@/session/intlStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import {
@@ -26,7 +26,7 @@ import {
   sortLocationFilters,
   zonesOfPlaces,
 } from './searchReply'
-import { startBooking } from './startBooking'
+import { startBooking } from '@/start-booking/startBooking'
 
 /** A change of when, who and how many; what it doesn't carry stays. */
 export interface CriteriaChange {

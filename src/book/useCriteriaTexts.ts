@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { isSameDate } from '@/core/dates/calendar'
 import { formatDate } from '@/core/dates/formatDate'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import { useIntlStore } from '@/session/intlStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import type { Booking } from './useBooking'

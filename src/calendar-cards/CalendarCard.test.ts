@@ -2,7 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
 import { ATTENDEE_RESPONSE_TYPE, RULE_TYPES } from '@/core/codes'
 import type { Rule } from '@/core/records/administratorScript'
-import { toTrackedReservation, type ReservationRecord } from '@/core/records/reservation'
+import {
+  toTrackedReservation,
+  type ReservationRecord,
+} from '@/core/records/reservations/reservation'
 import { expectAccessible, serve, show } from '@/core/testing'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import CalendarCard from './CalendarCard.vue'

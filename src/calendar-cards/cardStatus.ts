@@ -3,7 +3,7 @@ import {
   RESERVATION_TYPE_FLAGS,
   type ReservationStatusType,
 } from '@/core/codes'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 
 export const CARD_STATUS_COLOURS: Record<
   ReservationStatusType,

@@ -1,5 +1,5 @@
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 
 /** What only the server decides about a reservation, to be tried with a card. */
 export type ServerProps = Pick<

@@ -1,5 +1,5 @@
 import { h } from 'vue'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { lazyComponent } from '@/ui/loading/lazyComponent'
 
 // Automatic check-in is there for phones only. Browsers fetch nothing of it, so place these freely.

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { FoundColleague } from '@/core/records/foundColleague'
+import type { FoundColleague } from '@/core/records/people/foundColleague'
 import { visitsOf } from './on-plan/whereabouts'
 
 export interface ColleagueAtPlace {

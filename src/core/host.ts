@@ -1,4 +1,4 @@
-import type { FieldDefinition } from './records/reservation'
+import type { FieldDefinition } from './records/reservations/reservation'
 
 /**
  * What `core` needs of the rooms above it. Boot hands the services in with `provideHost`, so that

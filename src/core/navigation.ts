@@ -8,8 +8,8 @@ import {
   type RouteRecordRaw,
 } from 'vue-router'
 import { fetchedPages } from './fetchedPages'
-import type { LastSearchInfo } from './records/locationSearch'
-import type { ReservationOccurrence } from './records/reservation'
+import type { LastSearchInfo } from './records/places/locationSearch'
+import type { ReservationOccurrence } from './records/reservations/reservation'
 
 /** What a page can be given beside its address. */
 export interface PageData {

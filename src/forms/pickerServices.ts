@@ -1,10 +1,10 @@
 import { inject, type InjectionKey } from 'vue'
 import type { ServerTimezone } from '@/core/records/serverTimezone'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import type { LocationWithZone, ZoneMap } from './zones/timezoneInfo'
 

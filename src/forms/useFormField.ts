@@ -1,5 +1,5 @@
 import { computed, proxyRefs, useId } from 'vue'
-import { useFormApi } from './formApi'
+import { useFormApi } from './managed/formApi'
 
 /** One property of the form around the component. */
 export function useFormField(property: () => string) {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createActor, fromPromise, waitFor } from 'xstate'
-import type { FloorPlan } from '@/core/records/floorPlan'
+import type { FloorPlan } from '@/core/records/places/floorPlan'
 import { liveViewMachine, type Choice } from './liveViewMachine'
 
 const planOf = (id: number): FloorPlan => ({

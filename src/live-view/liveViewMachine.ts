@@ -1,6 +1,6 @@
 import { assign, setup, type PromiseActorLogic } from 'xstate'
-import type { FloorPlan } from '@/core/records/floorPlan'
-import type { FoundColleague } from '@/core/records/foundColleague'
+import type { FloorPlan } from '@/core/records/places/floorPlan'
+import type { FoundColleague } from '@/core/records/people/foundColleague'
 
 /** What somebody wants to see. */
 export interface Choice {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { ATTENDEE_LOCATION } from '@/core/codes'
-import { Attendee } from '@/core/records/attendee'
+import { Attendee } from '@/core/records/people/attendee'
 import { ownPlaces, placeOfNow } from './ownPlaces'
 
 const NOW = new Date(2026, 5, 9, 12)

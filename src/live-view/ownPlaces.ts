@@ -1,5 +1,5 @@
 import { ATTENDEE_LOCATION } from '@/core/codes'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 
 type Reservation = Pick<ReservationOccurrence, 'attendees' | 'locations' | 'startdate' | 'enddate'>
 

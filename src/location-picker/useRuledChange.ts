@@ -1,6 +1,6 @@
 import { proxyRefs, shallowRef, toRaw } from 'vue'
-import type { ReservationOccurrence } from '@/core/records/reservation'
-import { copyReservation } from '@/core/records/copyReservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
 
 export type RuledChange = ReturnType<typeof useRuledChange>
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { FIELD_DATATYPES } from '@/core/codes'
-import type { LocationField } from '@/core/records/location'
+import type { LocationField } from '@/core/records/places/location'
 import { amenitiesOf, factsOf, fieldsFor } from './placeFacts'
 
 const { BITWISE, CHECKBOX, DATE, IMAGES, LIST, NUMBER, PASSWORD, TEXT, TIME } = FIELD_DATATYPES

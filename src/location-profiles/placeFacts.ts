@@ -3,8 +3,8 @@ import { FIELD_DATATYPES } from '@/core/codes'
 import { formatTime } from '@/core/dates/formatTime'
 import { SEARCH_FILTER_KEYS } from '@/core/formCodes'
 import { AMENITY_ICONS } from '@/core/serverIcons'
-import type { LocationField } from '@/core/records/location'
-import type { Service } from '@/core/records/service'
+import type { LocationField } from '@/core/records/places/location'
+import type { Service } from '@/core/records/reservations/service'
 import { readDateValue } from '@/forms/fieldValue'
 
 export interface Amenity {

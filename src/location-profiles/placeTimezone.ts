@@ -1,4 +1,4 @@
-import type { LocationRecord } from '@/core/records/location'
+import type { LocationRecord } from '@/core/records/places/location'
 import { zoneOfLocation } from '@/forms/zones/timezoneInfo'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 

@@ -1,7 +1,7 @@
 import type { Instant } from '@/core/dates/clocks'
 import type { BookingFormField } from '@/core/records/bookingForm'
-import type { LocationRecord } from '@/core/records/location'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { LocationRecord } from '@/core/records/places/location'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 
 /** What a place's profile is shown for. Times are moments, not wall clocks. */
 export interface PlaceDayProps {

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import type { LocationRecord } from '@/core/records/location'
+import type { LocationRecord } from '@/core/records/places/location'
 import { useSessionTimezones } from '@/forms/zones/useSessionTimezones'
 import { useZoneNames } from '@/forms/zones/useZoneNames'
 import { placeTimezone } from './placeTimezone'

@@ -1,4 +1,4 @@
-import type { FloorPlan } from '@/core/records/floorPlan'
+import type { FloorPlan } from '@/core/records/places/floorPlan'
 
 /** What belongs together of a floor: its picture, and where each place lies on it. */
 export interface Plan {

@@ -1,6 +1,6 @@
 import { formatTime } from '@/core/dates/formatTime'
-import type { ServiceOrder } from '@/core/records/reservation'
-import { DELIVERY_LINKS } from '@/core/records/service'
+import type { ServiceOrder } from '@/core/records/reservations/reservation'
+import { DELIVERY_LINKS } from '@/core/records/reservations/service'
 import { useIntlStore } from '@/session/intlStore'
 import { deliveryTime, linkOf, type OrderedFor } from './serviceOrder'
 

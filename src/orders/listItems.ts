@@ -1,5 +1,9 @@
-import type { ServiceOrder } from '@/core/records/reservation'
-import { SELECTION_RULES, type Service, type ServiceItem } from '@/core/records/service'
+import type { ServiceOrder } from '@/core/records/reservations/reservation'
+import {
+  SELECTION_RULES,
+  type Service,
+  type ServiceItem,
+} from '@/core/records/reservations/service'
 import { linesOf } from './orderPrices'
 import { selectionRule } from './selectionRules'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ServiceItem } from '@/core/records/service'
+import type { ServiceItem } from '@/core/records/reservations/service'
 import { calculateOrderItemTotal, itemPrice, lineCost, money, orderTotal } from './orderPrices'
 
 const symbols = { 1: '€', 2: '$' }

@@ -1,5 +1,9 @@
-import type { ServiceOrderItem } from '@/core/records/reservation'
-import { COST_OPTIONS, SELECTION_RULES, type ServiceItem } from '@/core/records/service'
+import type { ServiceOrderItem } from '@/core/records/reservations/reservation'
+import {
+  COST_OPTIONS,
+  SELECTION_RULES,
+  type ServiceItem,
+} from '@/core/records/reservations/service'
 
 export interface Amount {
   currencyid: number

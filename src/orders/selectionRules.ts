@@ -1,5 +1,9 @@
-import type { ServiceOrder } from '@/core/records/reservation'
-import { SELECTION_RULES, type ServiceItem, type ServiceItemOption } from '@/core/records/service'
+import type { ServiceOrder } from '@/core/records/reservations/reservation'
+import {
+  SELECTION_RULES,
+  type ServiceItem,
+  type ServiceItemOption,
+} from '@/core/records/reservations/service'
 import { linesOf } from './orderPrices'
 import { quantityOf } from './serviceOrder'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ServiceItem } from '@/core/records/service'
+import type { ServiceItem } from '@/core/records/reservations/service'
 import { listItems } from './listItems'
 import { canAddUnit, selectionMessage } from './selectionRules'
 import {

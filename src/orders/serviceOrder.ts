@@ -1,7 +1,7 @@
 import { isSameDate, startOfDay } from '@/core/dates/calendar'
 import { plusMinutes } from '@/core/dates/wallMinutes'
-import type { ReservationOccurrence, ServiceOrder } from '@/core/records/reservation'
-import { DELIVERY_LINKS } from '@/core/records/service'
+import type { ReservationOccurrence, ServiceOrder } from '@/core/records/reservations/reservation'
+import { DELIVERY_LINKS } from '@/core/records/reservations/service'
 
 const { AFTER_START, FIXED, BEFORE_END } = DELIVERY_LINKS
 

@@ -6,7 +6,7 @@ import {
   getCollabGroupById,
   getCollabGroupCategories,
 } from '@/core/endpoints/groups'
-import type { CollabGroupCategory } from '@/core/records/collabGroup'
+import type { CollabGroupCategory } from '@/core/records/people/collabGroup'
 import { recordsById } from '@/core/caches/recordsById'
 import { onOtherPerson } from '@/session/onOtherPerson'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { resetCaches } from '@/core/caches/cacheResets'
 import { serve, serveDemo } from '@/core/testing'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useCollabGroupInfoStore } from './collabGroupInfoStore'
 import { useContactInfoStore } from './contactInfoStore'
 import { useContactsStore } from './contactsStore'

@@ -3,7 +3,7 @@ import { computed, shallowReactive, shallowRef, watch } from 'vue'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { deepFreeze } from '@/core/caches/deepFreeze'
 import { getContacts, getUsersById, type ContactSearch } from '@/core/endpoints/people'
-import type { UserRecord } from '@/core/records/user'
+import type { UserRecord } from '@/core/records/people/user'
 import { useUserStore } from './userStore'
 
 /** The people whom the signed-in person has searched for or met. */

@@ -8,8 +8,8 @@ import {
   getUsersById,
   saveUserProfilePicture,
 } from '@/core/endpoints/people'
-import { User } from '@/core/records/user'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { User } from '@/core/records/people/user'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 
 /** The signed-in person, and whom they act for: so far, always themselves. */
 export const useUserStore = defineStore('user', () => {

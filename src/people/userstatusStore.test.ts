@@ -6,7 +6,7 @@ import { convertDateToASPNET, parseServerDate, toServerIsoString } from '@/core/
 import { provideHost } from '@/core/host'
 import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { useUserStore } from './userStore'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useUserstatusStore } from './userstatusStore'
 
 const { IN_OFFICE, AT_HOME } = USER_STATUS

@@ -8,7 +8,7 @@ import { convertASPNETtoDate, parseServerDate, toServerIsoString } from '@/core/
 import { deepFreeze } from '@/core/caches/deepFreeze'
 import type { SavedReservation } from '@/core/endpoints/reservationChanges'
 import * as workStatus from '@/core/endpoints/workStatus'
-import type { DayStatus, StatusUpdate } from '@/core/records/dayStatus'
+import type { DayStatus, StatusUpdate } from '@/core/records/people/dayStatus'
 import { recordsById } from '@/core/caches/recordsById'
 import { delegateAuthHeader, type ServerError } from '@/core/server/transport'
 import { useUserStore } from './userStore'

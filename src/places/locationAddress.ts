@@ -1,4 +1,4 @@
-import type { LocationRecord } from '@/core/records/location'
+import type { LocationRecord } from '@/core/records/places/location'
 
 /** The names of the groups around a location, the nearest first, and its own address. */
 export function locationAddress(

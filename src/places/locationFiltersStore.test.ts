@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { serve, serveDemo } from '@/core/testing'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useLocationFiltersStore } from './locationFiltersStore'
 
 test('a stored group gains the places below it, once', async () => {

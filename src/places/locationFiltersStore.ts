@@ -6,7 +6,7 @@ import { getLocationFilters2 } from '@/core/endpoints/placeSearch'
 import { getLocationHierarchy } from '@/core/endpoints/places'
 import type { FastLocation } from '@/core/places/fastLocation'
 import { expandSelectedGroups, treeOfTypes } from '@/core/places/locationSelection'
-import { useBookingFormsStore } from '@/profile/bookingFormsStore'
+import { useBookingFormsStore } from '@/organisation/bookingFormsStore'
 import type { StoredFilter } from '@/profile/storedFilter'
 import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { computed } from 'vue'
 import { serve, serveDemo } from '@/core/testing'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useLocationInfoStore } from './locationInfoStore'
 import { useServiceInfoStore } from './serviceInfoStore'
 

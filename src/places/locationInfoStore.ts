@@ -5,7 +5,7 @@ import type { RecordId } from '@/core/server/batchedRead'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { deepFreeze } from '@/core/caches/deepFreeze'
 import { keptValue } from '@/core/caches/keptValue'
-import type { LocationRecord } from '@/core/records/location'
+import type { LocationRecord } from '@/core/records/places/location'
 import { recordsById } from '@/core/caches/recordsById'
 
 /** Places by id, and the lists of all places and of all groups of places. */

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import * as lists from '@/core/endpoints/lists'
-import type { Service } from '@/core/records/service'
+import type { Service } from '@/core/records/reservations/service'
 
 type ServicesById = Record<string, Service>
 

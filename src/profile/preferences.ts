@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { getLocationHierarchy } from '@/core/endpoints/places'
 import * as preferences from '@/core/endpoints/preferences'
 import type { StoredProfile } from '@/core/records/storedProfile'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { signedInPerson } from '@/session/onOtherPerson'
 import { REVISION, upgradePreferences } from './upgradePreferences'
 

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { HIDDEN_THEME_ID } from '@/core/codes'
 import type { LookAndFeel } from '@/core/records/lookAndFeel'
 import { serve, serveDemo } from '@/core/testing'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useThemeStore } from './themeStore'
 import { useUserProfileStore } from './userProfileStore'
 

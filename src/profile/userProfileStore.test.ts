@@ -4,7 +4,7 @@ import { getLocationHierarchy } from '@/core/endpoints/places'
 import { getUserProfile, saveUserProfile } from '@/core/endpoints/preferences'
 import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { VIEW_TYPE } from './userPreferences'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useGuiStore } from '@/ui/guiStore'
 import { useUserProfileStore } from './userProfileStore'
 

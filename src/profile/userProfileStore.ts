@@ -9,7 +9,7 @@ import {
 } from './userPreferences'
 import { onOtherPerson } from '@/session/onOtherPerson'
 import { useGuiStore } from '@/ui/guiStore'
-import { useBookingFormsStore } from './bookingFormsStore'
+import { useBookingFormsStore } from '@/organisation/bookingFormsStore'
 import { createPreferences } from './preferences'
 import type { StoredFilter } from './storedFilter'
 

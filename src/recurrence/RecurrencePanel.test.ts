@@ -4,12 +4,15 @@ import { defineComponent, h, ref } from 'vue'
 import { RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
 import { convertDateToASPNET } from '@/core/dates/dates'
 import { provideHost } from '@/core/host'
-import { ReservationRecurrence } from '@/core/records/recurrence'
-import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
+import { ReservationRecurrence } from '@/core/records/reservations/recurrence'
+import {
+  toTrackedReservation,
+  type ReservationOccurrence,
+} from '@/core/records/reservations/reservation'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import { formWithoutPlaces } from '@/reservation-form/formForPlaces'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import RecurrencePanel from './RecurrencePanel.vue'
 

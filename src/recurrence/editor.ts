@@ -1,4 +1,4 @@
-import type { ReservationRecurrence } from '@/core/records/recurrence'
+import type { ReservationRecurrence } from '@/core/records/reservations/recurrence'
 
 /** What the editors of the ways to repeat have in common. */
 export interface EditorProps {

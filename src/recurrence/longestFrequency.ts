@@ -1,4 +1,4 @@
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 
 /** As far apart as one can book ahead. Where the organisation sets no limit, there is none. */
 export function longestFrequency(unitsPerYear: number): number {

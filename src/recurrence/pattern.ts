@@ -1,7 +1,7 @@
 import { RECURRENCE_PATTERNS, RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
 import { addDays, addMonthsClamped, isDayBefore, startOfDay } from '@/core/dates/calendar'
-import type { ReservationRecurrence } from '@/core/records/recurrence'
-import { latinDigits } from '@/forms/dates/latinDigits'
+import type { ReservationRecurrence } from '@/core/records/reservations/recurrence'
+import { latinDigits } from '@/forms/dates/typing/latinDigits'
 
 const { NONE, DAILY, WEEKLY, MONTHLY, YEARLY } = RECURRENCE_TYPES
 

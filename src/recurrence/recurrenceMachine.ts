@@ -1,5 +1,5 @@
 import { assign, setup, type PromiseActorLogic } from 'xstate'
-import type { RecurrenceInstance } from '@/core/records/recurrence'
+import type { RecurrenceInstance } from '@/core/records/reservations/recurrence'
 import type { LocationConflict } from '@/reservation-form/formMachine'
 
 /** Keeps the dates of a series, and who is in their way, in step with what people choose. */

@@ -2,13 +2,13 @@ import { computed, onScopeDispose, proxyRefs, ref, shallowRef, toRaw } from 'vue
 import { createActor, fromPromise } from 'xstate'
 import { RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
 import { checkConflicts, getRecurrenceInstances } from '@/core/endpoints/reservationChanges'
-import { ReservationRecurrence } from '@/core/records/recurrence'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import { ReservationRecurrence } from '@/core/records/reservations/recurrence'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { isSame } from '@/core/records/recordCopy'
-import { buildSave6RequestWithTimezone } from '@/core/records/saveRequest'
-import { dayKey } from '@/forms/dates/dayKey'
+import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
+import { dayKey } from '@/forms/dates/calendar/dayKey'
 import type { LocationConflict } from '@/reservation-form/formMachine'
-import { copyReservation } from '@/core/records/copyReservation'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
 import {
   layOver,
   planned,
@@ -16,7 +16,7 @@ import {
   withOccurrence,
   type Exceptions,
   type Occurrence,
-} from './exceptions'
+} from './occurrences/exceptions'
 import {
   endsTooEarly,
   FEWEST_OCCURRENCES,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ATTENDEE_RESPONSE_TYPE, ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import { Attendee, type AttendeeRecord } from '@/core/records/attendee'
-import { ReservationOccurrence } from '@/core/records/reservation'
+import { Attendee, type AttendeeRecord } from '@/core/records/people/attendee'
+import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { allowedActions, isExtendValid, type ActionTest, type Viewer } from './allowedActions'
 
 const { OPEN, PERMANENT, REQUIRES_ATTENDANCE_CONFIRMATION, RESERVATION } = RESERVATION_TYPE_FLAGS

@@ -2,12 +2,12 @@ import { addMinutes } from 'date-fns'
 import type { Instant } from '@/core/dates/clocks'
 import { ATTENDEE_LOCATION, RECURRENCE_TYPES, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { isWebAddress } from '@/core/text/isWebAddress'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import {
   isTargetUserHost,
   isTargetUserIsAttendee,
   isTargetUserIsHostOrAttendee,
-} from '@/reservations/attendeeRoles'
+} from '@/reservations/attendees/attendeeRoles'
 
 /** Who looks at a reservation, when, and what their organisation allows. */
 export interface Viewer {

@@ -1,7 +1,7 @@
 import { MIN_DATE } from '@/core/codes'
 import { toServerIsoString } from '@/core/dates/dates'
 import { loadReservationOccurrence, type OccurrenceRequest } from '@/core/endpoints/reservations'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import type { ServerError } from '@/core/server/transport'
 import { useIntlStore } from '@/session/intlStore'
 

@@ -1,7 +1,7 @@
 import { MIN_DATE } from '@/core/codes'
 import { toServerIsoString, toZoneWallClock } from '@/core/dates/dates'
-import type { ReservationOccurrence } from '@/core/records/reservation'
-import { useSettingsStore } from '@/profile/settingsStore'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { useSettingsStore } from '@/organisation/settingsStore'
 
 /**
  * Names an occurrence by the clocks of the reservation's zone. Lists show the device's, by which

@@ -1,6 +1,6 @@
 import type { OccurrenceRequest } from '@/core/endpoints/reservations'
 import { noteWish } from '@/core/navigation'
-import { mergeReservations } from '@/core/records/mergeReservations'
+import { mergeReservations } from '@/core/records/reservations/mergeReservations'
 import { failureMessage } from '@/session/failureMessage'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { readOccurrence } from './loadOccurrence'

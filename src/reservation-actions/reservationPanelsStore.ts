@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef, toValue } from 'vue'
 import { onCacheReset } from '@/core/caches/cacheResets'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import type { ActionOutcome } from './reservationSummaryMachine'
 import type { RefreshPage } from './useActionRun'

@@ -1,5 +1,5 @@
 import { assign, fromPromise, setup } from 'xstate'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import type { ActionChoice, ReservationAction } from './reservationActions'
 
 /** How an action ended: done, stopped by rules, or given up after a failure. */

@@ -3,8 +3,8 @@ import { shallowRef } from 'vue'
 import { parseScannedUrl, SCAN_ACTIONS, type ScannedUrlAction } from '@/core/appLinks'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { getUserById } from '@/core/endpoints/people'
-import { Attendee } from '@/core/records/attendee'
-import { ReservationOccurrence } from '@/core/records/reservation'
+import { Attendee } from '@/core/records/people/attendee'
+import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { reservationActions, type ActionName } from './reservationActions'
 
 /** The reservation that a link names. */

@@ -5,14 +5,17 @@ import type { DemoServer } from '../../demo/server'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { convertDateToASPNET, zonedWallClockToUtc } from '@/core/dates/dates'
 import { provideHost } from '@/core/host'
-import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
+import {
+  toTrackedReservation,
+  type ReservationOccurrence,
+} from '@/core/records/reservations/reservation'
 import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { ianaZone } from '@/profile/ianaZone'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import ReservationForm from './ReservationForm.vue'
 

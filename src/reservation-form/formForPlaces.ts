@@ -1,7 +1,7 @@
 import { FORM_FIELD_CODES, FORM_SELECTION } from '@/core/formCodes'
 import type { BookingFormDefinition, BookingFormField } from '@/core/records/bookingForm'
-import type { LocationRecord } from '@/core/records/location'
-import type { FieldDefinition } from '@/core/records/reservation'
+import type { LocationRecord } from '@/core/records/places/location'
+import type { FieldDefinition } from '@/core/records/reservations/reservation'
 
 /** What the reservation form asks: one of the organisation's forms, or one made up for the places. */
 export type BookingForm = Pick<

@@ -1,6 +1,6 @@
 import { assign, setup, type PromiseActorLogic } from 'xstate'
 import type { SavedReservation } from '@/core/endpoints/reservationChanges'
-import type { LocationResultRow } from '@/core/records/locationSearch'
+import type { LocationResultRow } from '@/core/records/places/locationSearch'
 
 /** A place that another reservation holds at that time. */
 export interface LocationConflict {

@@ -1,7 +1,7 @@
 import type { WallClock } from '@/core/dates/clocks'
 import { minutesBetween, plusMinutes } from '@/core/dates/wallMinutes'
 import { readTimeText, type TimeFormat } from '@/forms/dates/timeText'
-import { FIELD_TYPE, type FieldType } from '@/forms/dates/fieldType'
+import { FIELD_TYPE, type FieldType } from '@/forms/dates/typing/fieldType'
 
 export interface Times {
   start: WallClock

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { FIELD_TYPE } from '@/forms/dates/fieldType'
+import { FIELD_TYPE } from '@/forms/dates/typing/fieldType'
 import { timesWith } from './movedTimes'
 
 const { startDate, startTime, endDate, endTime } = FIELD_TYPE

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { MIN_DATE } from '@/core/codes'
-import { toTrackedReservation } from '@/core/records/reservation'
+import { toTrackedReservation } from '@/core/records/reservations/reservation'
 import { resetReservationToTimezone } from './resetReservationToTimezone'
 
 test('a copy shows the zone’s clocks, and a whole series keeps its empty date', () => {

@@ -1,8 +1,8 @@
 import { MIN_DATE } from '@/core/codes'
 import { toZoneWallClock } from '@/core/dates/dates'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { ianaZone } from '@/profile/ianaZone'
-import { copyReservation } from '@/core/records/copyReservation'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
 
 /**
  * A copy whose wall clocks are those of a zone: lists hold reservations by the clock of the device.

@@ -1,9 +1,12 @@
 import { useEventListener } from '@vueuse/core'
 import { onBeforeUnmount } from 'vue'
 import type { PageData } from '@/core/navigation'
-import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
+import {
+  toTrackedReservation,
+  type ReservationOccurrence,
+} from '@/core/records/reservations/reservation'
 import { forgetDraft, keepDraft, takeDraft } from '@/session/keptDraft'
-import { RESTORE_LINK } from '@/session/launchLink'
+import { RESTORE_LINK } from '@/session/sign-in/launchLink'
 import { signedInPerson } from '@/session/onOtherPerson'
 
 type FormData = PageData & { changes?: Partial<ReservationOccurrence> }

@@ -3,7 +3,7 @@ import {
   toTrackedReservation,
   type ReservationException,
   type ReservationOccurrence,
-} from '@/core/records/reservation'
+} from '@/core/records/reservations/reservation'
 import type { AskAboutRule } from '@/scripts/ruleFailure'
 import { runRules } from '@/scripts/runRules'
 import { useRuleQuestion } from '@/scripts/useRuleQuestion'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { toTrackedReservation } from '@/core/records/reservation'
+import { toTrackedReservation } from '@/core/records/reservations/reservation'
 import { useReservationDraft } from './useReservationDraft'
 
 test('a day that was left out stays so when its series moves to another time and place', () => {

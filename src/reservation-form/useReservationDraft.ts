@@ -2,18 +2,18 @@ import { toRaw } from 'vue'
 import { ATTENDEE_SPECIFIED_LOCATION, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import type { WallClock } from '@/core/dates/clocks'
 import { zonedWallClockToUtc } from '@/core/dates/dates'
-import { Attendee } from '@/core/records/attendee'
-import type { ReservationRecurrence } from '@/core/records/recurrence'
+import { Attendee } from '@/core/records/people/attendee'
+import type { ReservationRecurrence } from '@/core/records/reservations/recurrence'
 import {
   ReservationOccurrence,
   type ReservationException,
   type ServiceOrder,
-} from '@/core/records/reservation'
-import { FormObject } from '@/forms/FormObject'
+} from '@/core/records/reservations/reservation'
+import { FormObject } from '@/forms/managed/FormObject'
 import { ianaZone } from '@/profile/ianaZone'
-import { useSettingsStore } from '@/profile/settingsStore'
-import { followSeries } from '@/recurrence/followSeries'
-import { copyReservation } from '@/core/records/copyReservation'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { followSeries } from '@/recurrence/occurrences/followSeries'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
 
 export type ReservationDraft = ReturnType<typeof useReservationDraft>
 

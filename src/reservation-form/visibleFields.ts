@@ -1,6 +1,9 @@
 import { FIELD_DATATYPES } from '@/core/codes'
 import { FORM_FIELD_CODES, FORM_SELECTION, SEARCH_FILTER_KEYS } from '@/core/formCodes'
-import type { FieldDefinition, ReservationOccurrence } from '@/core/records/reservation'
+import type {
+  FieldDefinition,
+  ReservationOccurrence,
+} from '@/core/records/reservations/reservation'
 import { inOrder, type BookingForm } from './formForPlaces'
 
 /** A question of the form: a built-in one, or one that the organisation has defined. */

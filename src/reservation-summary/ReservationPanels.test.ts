@@ -2,11 +2,11 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { defineComponent, h, Suspense } from 'vue'
 import { ATTENDEE_LOCATION, ATTENDEE_TYPE } from '@/core/codes'
-import { Attendee } from '@/core/records/attendee'
-import { ReservationOccurrence } from '@/core/records/reservation'
+import { Attendee } from '@/core/records/people/attendee'
+import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import {
   ATTENDEES_SLIDE_UP,
   SUMMARY_SLIDE_UP,
@@ -14,7 +14,7 @@ import {
 } from '@/reservation-actions/reservationPanelsStore'
 import { useReservationSummaryStore } from '@/reservation-actions/reservationSummaryStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import ReservationPanels from './ReservationPanels.vue'

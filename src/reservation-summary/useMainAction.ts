@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { CTA_TYPES } from '@/core/codes'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import {
   LOCATIONS_SLIDE_UP,
   useReservationPanelsStore,

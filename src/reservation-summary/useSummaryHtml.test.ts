@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { effectScope, shallowRef } from 'vue'
-import { ReservationOccurrence } from '@/core/records/reservation'
+import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { serve } from '@/core/testing'
 import { useSummaryHtml } from './useSummaryHtml'
 

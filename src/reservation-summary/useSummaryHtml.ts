@@ -1,10 +1,10 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { getReservationSummary } from '@/core/endpoints/reservations'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { occurrenceKey } from '@/reservation-actions/occurrenceKey'
 import { useReservationSummaryStore } from '@/reservation-actions/reservationSummaryStore'
-import { nightOf } from '@/reservations/agendaStore'
-import { useSyncDataStore } from '@/reservations/syncDataStore'
+import { nightOf } from '@/reservations/day/agendaStore'
+import { useSyncDataStore } from '@/reservations/sync/syncDataStore'
 import { useIntlStore } from '@/session/intlStore'
 import { prepareReservationSummaryHtml } from './prepareReservationSummaryHtml'
 

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import { toTrackedReservation, type ReservationRecord } from '@/core/records/reservation'
-import { User } from '@/core/records/user'
+import {
+  toTrackedReservation,
+  type ReservationRecord,
+} from '@/core/records/reservations/reservation'
+import { User } from '@/core/records/people/user'
 import { serve, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import ReservationLabel from './ReservationLabel.vue'

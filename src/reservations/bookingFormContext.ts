@@ -1,7 +1,7 @@
 import type { WorkPeriod } from '@/core/records/bookingForm'
-import type { Attendee, AttendeeRecord } from '@/core/records/attendee'
-import type { LocationRecord } from '@/core/records/location'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { Attendee, AttendeeRecord } from '@/core/records/people/attendee'
+import type { LocationRecord } from '@/core/records/places/location'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import type { TimeSlot } from '@/core/dates/timeSlots'
 
 /** The booking in progress: every way into a booking writes here what it already knows. */

@@ -1,4 +1,4 @@
-import type { LocationHierarchy } from '@/core/records/location'
+import type { LocationHierarchy } from '@/core/records/places/location'
 
 export interface Directions {
   zone?: string

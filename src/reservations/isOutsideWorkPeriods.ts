@@ -1,7 +1,7 @@
 import { toZoneWallClock } from '@/core/dates/dates'
 import { matchesWorkPeriodsExactly } from '@/core/dates/timeSlots'
 import type { BookingFormDefinition } from '@/core/records/bookingForm'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { ianaZone } from '@/profile/ianaZone'
 import { useServerClockStore } from '@/session/serverClockStore'
 

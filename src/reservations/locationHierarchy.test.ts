@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { LocationRecord } from '@/core/records/location'
+import type { LocationRecord } from '@/core/records/places/location'
 import { getLocationHierarchy } from './locationHierarchy'
 
 const building: LocationRecord = { id: 1, name: 'North', category: 1 }

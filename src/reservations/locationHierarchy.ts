@@ -1,5 +1,5 @@
 import { LOCATION_CATEGORIES } from '@/core/codes'
-import type { LocationHierarchy, LocationRecord } from '@/core/records/location'
+import type { LocationHierarchy, LocationRecord } from '@/core/records/places/location'
 
 const PLACES = new Map<unknown, 'building' | 'floor' | 'zone'>([
   [LOCATION_CATEGORIES.BUILDING, 'building'],

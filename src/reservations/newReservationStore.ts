@@ -6,7 +6,7 @@ import { isDayBefore } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { toZoneWallClock } from '@/core/dates/dates'
 import { ATTENDEE_LOCATION, ATTENDEE_TYPE, USER_STATUS } from '@/core/codes'
-import { Attendee } from '@/core/records/attendee'
+import { Attendee } from '@/core/records/people/attendee'
 import type { WorkPeriod } from '@/core/records/bookingForm'
 import {
   calculateSelectedWorkPeriods,
@@ -17,8 +17,8 @@ import {
 import { useContactsStore } from '@/people/contactsStore'
 import { useUserStore } from '@/people/userStore'
 import { ianaZone } from '@/profile/ianaZone'
-import { useSettingsStore } from '@/profile/settingsStore'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
 import {
@@ -26,7 +26,7 @@ import {
   attendeeFromContact,
   hostAttendance,
   type AttendeeData,
-} from './attendeeData'
+} from './attendees/attendeeData'
 
 interface TimeSlotOptions {
   /** With null and without a form, those of the booking in progress count. */

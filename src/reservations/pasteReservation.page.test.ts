@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ATTENDEE_LOCATION, ATTENDEE_TYPE } from '@/core/codes'
-import { toTrackedReservation } from '@/core/records/reservation'
+import { toTrackedReservation } from '@/core/records/reservations/reservation'
 import { serveDemo } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useNewReservationStore } from './newReservationStore'
 import { pasteReservationFromClipboard } from './pasteReservation'
 

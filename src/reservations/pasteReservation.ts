@@ -2,20 +2,20 @@ import { ATTENDEE_RESPONSE_TYPE, ATTENDEE_TYPE } from '@/core/codes'
 import type { WallClock } from '@/core/dates/clocks'
 import { toZoneWallClock, zonedWallClockToUtc } from '@/core/dates/dates'
 import { minutesBetween, plusMinutes } from '@/core/dates/wallMinutes'
-import { Attendee } from '@/core/records/attendee'
+import { Attendee } from '@/core/records/people/attendee'
 import {
   reservationToJSON,
   toTrackedReservation,
   type ReservationOccurrence,
-} from '@/core/records/reservation'
+} from '@/core/records/reservations/reservation'
 import { isEqual } from '@/core/text/isEqual'
 import { useContactsStore } from '@/people/contactsStore'
 import { useUserStore } from '@/people/userStore'
 import { ianaZone } from '@/profile/ianaZone'
-import { useSettingsStore } from '@/profile/settingsStore'
-import { hostAttendance } from './attendeeData'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { hostAttendance } from './attendees/attendeeData'
 import { useNewReservationStore } from './newReservationStore'
-import { parseAttendee } from './parseAttendee'
+import { parseAttendee } from './attendees/parseAttendee'
 
 interface Slot {
   startdate: WallClock | null

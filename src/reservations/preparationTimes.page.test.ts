@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { toTrackedReservation } from '@/core/records/reservation'
-import type { Service } from '@/core/records/service'
+import { toTrackedReservation } from '@/core/records/reservations/reservation'
+import type { Service } from '@/core/records/reservations/service'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useServiceInfoStore } from '@/places/serviceInfoStore'
 import { getMaxPreparationTime, getMinCleanupTime, getMinPreparationTime } from './preparationTimes'

@@ -1,4 +1,4 @@
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useServiceInfoStore } from '@/places/serviceInfoStore'
 

@@ -1,7 +1,7 @@
 import { zonedWallClockToUtc } from '@/core/dates/dates'
-import { toTrackedReservation } from '@/core/records/reservation'
+import { toTrackedReservation } from '@/core/records/reservations/reservation'
 import { ianaZone } from '@/profile/ianaZone'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import { useNewReservationStore } from './newReservationStore'
 
 /** A new reservation with all that is known of the booking in progress. */

@@ -1,8 +1,8 @@
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { useAgendaStore } from './agendaStore'
-import { selectAttendeeById } from './attendeeRoles'
+import { useAgendaStore } from './day/agendaStore'
+import { selectAttendeeById } from './attendees/attendeeRoles'
 
 /** Its subject, else the place that the person has there, as soon as it is known, else its number. */
 export function reservationName({ subject, attendees, locations, id }: ReservationOccurrence) {

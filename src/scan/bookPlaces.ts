@@ -7,7 +7,7 @@ import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { ianaZone } from '@/profile/ianaZone'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { reservationInProgress } from '@/reservations/reservationInProgress'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { freeSlot } from './freeSlot'
 

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import type { ScannedUrlAction } from '@/core/appLinks'
 import { panelconfirmregistration, panelregister } from '@/core/endpoints/panels'
-import type { LocationRecord } from '@/core/records/location'
+import type { LocationRecord } from '@/core/records/places/location'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useIntlStore } from '@/session/intlStore'
 import { useToastStore } from '@/ui/toasts/toastStore'

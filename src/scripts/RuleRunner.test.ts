@@ -3,11 +3,14 @@ import { page } from 'vitest/browser'
 import { h, nextTick, reactive, shallowRef } from 'vue'
 import { RULE_TYPES, type RuleType } from '@/core/codes'
 import type { Rule } from '@/core/records/administratorScript'
-import { toTrackedReservation, type ReservationRecord } from '@/core/records/reservation'
+import {
+  toTrackedReservation,
+  type ReservationRecord,
+} from '@/core/records/reservations/reservation'
 import { serve, serveDemo, show } from '@/core/testing'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { useSettingsStore } from '@/profile/settingsStore'
-import { signInToDemo } from '@/session/signInToDemo'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import RuleRunner from './RuleRunner.vue'
 

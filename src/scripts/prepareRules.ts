@@ -1,10 +1,10 @@
 import type { Rule } from '@/core/records/administratorScript'
-import type { ReservationOccurrence } from '@/core/records/reservation'
-import { User } from '@/core/records/user'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { User } from '@/core/records/people/user'
 import { useContactInfoStore } from '@/people/contactInfoStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import type { CardData } from '@/calendar-cards/cardData'
-import { ReservationVM } from './model/ReservationVM'
+import { ReservationVM } from './model/records/ReservationVM'
 import { runScript } from './runScript'
 
 export interface RuleRun {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { toTrackedReservation } from '@/core/records/reservation'
+import { toTrackedReservation } from '@/core/records/reservations/reservation'
 import { runLayerRule } from './runLayerRule'
 
 test.each([

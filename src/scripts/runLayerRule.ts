@@ -1,7 +1,7 @@
 import type { Rule } from '@/core/records/administratorScript'
-import type { ReservationOccurrence } from '@/core/records/reservation'
-import { copyReservation } from '@/core/records/copyReservation'
-import { ReservationVM } from './model/ReservationVM'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
+import { ReservationVM } from './model/records/ReservationVM'
 import { runScript } from './runScript'
 
 /** How long a map waits for a script, in milliseconds. */

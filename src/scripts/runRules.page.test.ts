@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { RULE_TYPES, type RuleType } from '@/core/codes'
-import { toTrackedReservation } from '@/core/records/reservation'
+import { toTrackedReservation } from '@/core/records/reservations/reservation'
 import { serve } from '@/core/testing'
 import { passOverOptional, type RuleFailure } from './ruleFailure'
 import { runRules } from './runRules'

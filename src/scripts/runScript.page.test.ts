@@ -1,12 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ATTENDEE_TYPE, FIELD_DATATYPES } from '@/core/codes'
-import { toTrackedReservation, type ReservationRecord } from '@/core/records/reservation'
+import {
+  toTrackedReservation,
+  type ReservationRecord,
+} from '@/core/records/reservations/reservation'
 import { serve, serveDemo } from '@/core/testing'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { useSettingsStore } from '@/profile/settingsStore'
-import { signInToDemo } from '@/session/signInToDemo'
-import { FieldsVM } from './model/FieldsVM'
-import { ReservationVM } from './model/ReservationVM'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import { FieldsVM } from './model/records/FieldsVM'
+import { ReservationVM } from './model/records/ReservationVM'
 import { runScript } from './runScript'
 
 const nine = new Date(2026, 4, 6, 9)

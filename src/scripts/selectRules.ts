@@ -1,6 +1,6 @@
 import { RULE_TYPES, type RuleType } from '@/core/codes'
 import type { Rule } from '@/core/records/administratorScript'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 
 /** Deleted reservations meet only rules about deleting, others all but those. */
 export function rulesOfKinds(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { serve, serveDemo } from '@/core/testing'
 import { useFeatureFlagsStore } from './featureFlagsStore'
-import { signInToDemo } from './signInToDemo'
+import { signInToDemo } from './sign-in/signInToDemo'
 
 async function loadFlags(flags: Record<string, string>) {
   serve('GetFeatureFlags', flags)

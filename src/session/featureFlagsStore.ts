@@ -3,7 +3,7 @@ import { computed } from 'vue'
 import { keptValue } from '@/core/caches/keptValue'
 import { loadFeatureFlags } from '@/core/endpoints/settings'
 import type { FeatureFlags } from '@/core/records/featureFlags'
-import { useAuthkitStore } from './authkitStore'
+import { useAuthkitStore } from './sign-in/authkitStore'
 import { onOtherPerson } from './onOtherPerson'
 
 type Flag = keyof FeatureFlags

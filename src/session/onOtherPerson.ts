@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { useAuthkitStore } from './authkitStore'
+import { useAuthkitStore } from './sign-in/authkitStore'
 
 /** Who is signed in and in which organisation, as one text; empty while nobody is. */
 export function signedInPerson() {

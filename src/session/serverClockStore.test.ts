@@ -4,7 +4,7 @@ import { toZoneWallClock } from '@/core/dates/dates'
 import { host, provideHost } from '@/core/host'
 import { serveDemo } from '@/core/testing'
 import { useServerClockStore } from './serverClockStore'
-import { signInToDemo } from './signInToDemo'
+import { signInToDemo } from './sign-in/signInToDemo'
 
 const MINUTE = 60_000
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi, type MockInstance } from 'vitest'
 import { serve } from '@/core/testing'
-import { useAuthkitStore } from './authkitStore'
+import { useAuthkitStore } from './sign-in/authkitStore'
 import { useTrackerStore } from './trackerStore'
 import { openUsageStores, resultOf, type TrackerEvent, type TrackerSession } from './usageStorage'
 

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { createGuid } from '@/core/text/createGuid'
-import { useAuthkitStore } from './authkitStore'
+import { useAuthkitStore } from './sign-in/authkitStore'
 import {
   openUsageStores,
   resultOf,

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { serve, show } from '@/core/testing'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import PasswordForgotPage from './PasswordForgotPage.vue'
 
 const routes = [{ path: '/login', name: 'pre-login.login', component: { render: () => null } }]

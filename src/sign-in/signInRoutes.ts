@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 import { host } from '@/core/host'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
 // Not fetched on demand: the first page that anyone sees must not take a second trip.
 import EntryDomainPage from './EntryDomainPage.vue'

@@ -1,4 +1,4 @@
-import type { DayStatus } from '@/core/records/dayStatus'
+import type { DayStatus } from '@/core/records/people/dayStatus'
 
 /** The building in which somebody is on a day; without one, the one they mostly come to. */
 export function activeBuildingOf(

@@ -1,7 +1,7 @@
 import { USER_STATUS } from '@/core/codes'
 import { addDays } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
-import type { DayStatus } from '@/core/records/dayStatus'
+import type { DayStatus } from '@/core/records/people/dayStatus'
 
 export function isDayOff(record: DayStatus | null | undefined) {
   return record?.status.length === 1 && record.status[0] === USER_STATUS.NOT_WORKING

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { addDays, isSameDate, startOfDay } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { useUserstatusStore } from '@/people/userstatusStore'
-import { useHeaderDateManagerStore } from '@/reservations/headerDateManagerStore'
+import { useHeaderDateManagerStore } from '@/reservations/day/headerDateManagerStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { chooseDays, isDayOff } from './chooseDays'
 

@@ -1,7 +1,7 @@
 import { assign, setup, type PromiseActorLogic } from 'xstate'
 import { USER_STATUS, type UserStatus } from '@/core/codes'
 import type { WallClock } from '@/core/dates/clocks'
-import type { DayStatus, StatusChangeOptions } from '@/core/records/dayStatus'
+import type { DayStatus, StatusChangeOptions } from '@/core/records/people/dayStatus'
 
 /** What happens to the day's reservations. */
 export interface StatusAnswers {

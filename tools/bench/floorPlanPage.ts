@@ -2,7 +2,7 @@ import '@/ui/theme.css'
 import { createPinia } from 'pinia'
 import { createApp, h, shallowReactive } from 'vue'
 import FloorPlanMap from '@/maps/FloorPlanMap.vue'
-import { buildLayerStyles } from '@/maps/layerStyles'
+import { buildLayerStyles } from '../../src/maps/layers/layerStyles'
 import type { Plan } from '@/maps/plan'
 
 const WIDTH = 1600

@@ -1,7 +1,7 @@
-import type { ReservationOccurrence } from '@/core/records/reservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { locationAddress } from '@/places/locationAddress'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { useAgendaStore } from '@/reservations/agendaStore'
+import { useAgendaStore } from '@/reservations/day/agendaStore'
 
 /**
  * The name of a reservation's first place, once it has been read, and its address as soon as all of

@@ -1,8 +1,8 @@
 import { addDays } from '@/core/dates/calendar'
 import { formatDate } from '@/core/dates/formatDate'
-import type { ReservationOccurrence } from '@/core/records/reservation'
-import { useAgendaStore } from '@/reservations/agendaStore'
-import { timeOnDay } from '@/reservations/timeOnDay'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { useAgendaStore } from '@/reservations/day/agendaStore'
+import { timeOnDay } from '@/reservations/day/timeOnDay'
 import { useIntlStore } from '@/session/intlStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 

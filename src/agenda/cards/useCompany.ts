@@ -2,9 +2,9 @@ import { computed, shallowReactive, watchEffect } from 'vue'
 import {
   getFormattedCollabgroupsAndAttendees,
   getRemainingAttendees,
-} from '@/core/records/attendeeGroups'
-import type { Attendee } from '@/core/records/attendee'
-import type { ReservationOccurrence } from '@/core/records/reservation'
+} from '@/core/records/people/attendeeGroups'
+import type { Attendee } from '@/core/records/people/attendee'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useCollabGroupInfoStore } from '@/people/collabGroupInfoStore'
 import { useContactInfoStore } from '@/people/contactInfoStore'
 

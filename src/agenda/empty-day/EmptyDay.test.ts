@@ -5,9 +5,9 @@ import { addDays, startOfDay } from '@/core/dates/calendar'
 import { toServerIsoString } from '@/core/dates/dates'
 import { currentRouteName } from '@/core/navigation'
 import { serve, serveDemo, show } from '@/core/testing'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import EmptyDay from './EmptyDay.vue'
 
 const { IN_OFFICE, AT_HOME, NOT_WORKING } = USER_STATUS

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { serve, serveDemo, show } from '@/core/testing'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import { useIntlStore } from '@/session/intlStore'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import LanguageMenu from './LanguageMenu.vue'
 

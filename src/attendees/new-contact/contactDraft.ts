@@ -1,5 +1,5 @@
 import { check, looseObject, nonEmpty, nullish, pipe, string, trim } from 'valibot'
-import type { UserRecord } from '@/core/records/user'
+import type { UserRecord } from '@/core/records/people/user'
 import { emailValidatorRegex } from '@/ui/fields/regexValidation'
 
 /** What is asked of somebody from outside; `email-…` and `phone-…` hold their further addresses. */

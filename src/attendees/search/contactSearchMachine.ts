@@ -1,6 +1,6 @@
 import { assign, setup, type PromiseActorLogic } from 'xstate'
 import type { Person } from '@/core/endpoints/people'
-import type { CollabGroup } from '@/core/records/collabGroup'
+import type { CollabGroup } from '@/core/records/people/collabGroup'
 
 export interface FoundContacts {
   people: readonly Person[]

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
-import { ReservationOccurrence } from '@/core/records/reservation'
+import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { serve, serveDemo, show } from '@/core/testing'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import FindColleaguePanel from './FindColleaguePanel.vue'
 

@@ -1,7 +1,7 @@
 import { FIELD_DATATYPES, LOCATION_TYPES } from '@/core/codes'
 import { getFieldValuesByName, isLocationHidden } from '@/core/places/locationFields'
 import { locationMatchesFilter } from '@/core/places/locationFilter'
-import type { LocationRecord } from '@/core/records/location'
+import type { LocationRecord } from '@/core/records/places/location'
 import type { StoredFilter } from '@/profile/storedFilter'
 
 const named = {

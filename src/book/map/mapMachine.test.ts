@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createActor, fromPromise, waitFor } from 'xstate'
-import type { FloorPlan } from '@/core/records/floorPlan'
+import type { FloorPlan } from '@/core/records/places/floorPlan'
 import type { Spot } from './chooseSpot'
 import { mapMachine } from './mapMachine'
 

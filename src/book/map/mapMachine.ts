@@ -1,5 +1,5 @@
 import { assign, setup, type PromiseActorLogic } from 'xstate'
-import type { FloorPlan } from '@/core/records/floorPlan'
+import type { FloorPlan } from '@/core/records/places/floorPlan'
 import type { Spot } from './chooseSpot'
 
 interface Context extends Spot {

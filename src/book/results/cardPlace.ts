@@ -1,5 +1,5 @@
-import type { LocationRecord } from '@/core/records/location'
-import type { LocationResultRow } from '@/core/records/locationSearch'
+import type { LocationRecord } from '@/core/records/places/location'
+import type { LocationResultRow } from '@/core/records/places/locationSearch'
 
 /** What a card is told of its place. */
 export interface CardPlace extends LocationResultRow {

@@ -1,4 +1,4 @@
-import type { FoundColleague } from '@/core/records/foundColleague'
+import type { FoundColleague } from '@/core/records/people/foundColleague'
 import { useContactInfoStore } from '@/people/contactInfoStore'
 import { useIntlStore } from '@/session/intlStore'
 import { useToastStore } from '@/ui/toasts/toastStore'

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { findColleagues } from '@/core/endpoints/people'
-import type { FoundColleague } from '@/core/records/foundColleague'
+import type { FoundColleague } from '@/core/records/people/foundColleague'
 import type { ChosenColleagues } from '../chosenColleagues'
 import { tellNotFound } from './tellNotFound'
 

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { searchCollabGroups } from '@/core/endpoints/groups'
 import type { Person } from '@/core/endpoints/people'
-import type { CollabGroup } from '@/core/records/collabGroup'
+import type { CollabGroup } from '@/core/records/people/collabGroup'
 import { useContactsStore } from '@/people/contactsStore'
 import { useUserStore } from '@/people/userStore'
 

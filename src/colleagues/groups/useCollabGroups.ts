@@ -1,5 +1,5 @@
 import { shallowReactive, watch } from 'vue'
-import type { CollabGroup } from '@/core/records/collabGroup'
+import type { CollabGroup } from '@/core/records/people/collabGroup'
 import { useCollabGroupInfoStore } from '@/people/collabGroupInfoStore'
 
 /** The records of groups, read at once: nothing while one is read, null for one that isn't there. */

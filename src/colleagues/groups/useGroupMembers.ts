@@ -1,6 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import { getCollabgroupmembersByGroupIds } from '@/core/endpoints/groups'
-import type { CollabGroup } from '@/core/records/collabGroup'
+import type { CollabGroup } from '@/core/records/people/collabGroup'
 
 /** The ids of a group's members, in the server's order. */
 export function useGroupMembers(group: () => CollabGroup) {

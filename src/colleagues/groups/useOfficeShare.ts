@@ -4,7 +4,7 @@ import { toServerIsoString } from '@/core/dates/dates'
 import type { WallClock } from '@/core/dates/clocks'
 import { endOfDay } from '@/core/dates/calendar'
 import { getCollabGroupInOffice } from '@/core/endpoints/groups'
-import type { CollabGroup } from '@/core/records/collabGroup'
+import type { CollabGroup } from '@/core/records/people/collabGroup'
 import { delegateAuthHeader } from '@/core/server/transport'
 import { gatheredBySpan } from '../presence/gatheredBySpan'
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { defineComponent, h, Suspense } from 'vue'
 import { serve, serveDemo, show } from '@/core/testing'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { signInToDemo } from '@/session/signInToDemo'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import ColleaguesSlideUp from './ColleaguesSlideUp.vue'
 

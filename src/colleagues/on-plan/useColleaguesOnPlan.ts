@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue'
-import type { FoundColleague } from '@/core/records/foundColleague'
+import type { FoundColleague } from '@/core/records/people/foundColleague'
 import type { ColleagueMarker } from '@/maps/colleagueMarker'
 import type { Plan } from '@/maps/plan'
 import { useContacts } from '@/people/useContacts'

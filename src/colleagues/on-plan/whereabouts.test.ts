@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { FoundColleague } from '@/core/records/foundColleague'
+import type { FoundColleague } from '@/core/records/people/foundColleague'
 import { colleaguesElsewhere, peopleInside, peopleOnPlan, visitKey, visitsAt } from './whereabouts'
 
 /** Building 1 with floor 10, where zone 100 has desks 5 and 6; building 2 with desk 8. */

@@ -1,5 +1,5 @@
-import type { FoundColleague } from '@/core/records/foundColleague'
-import type { LocationRecord } from '@/core/records/location'
+import type { FoundColleague } from '@/core/records/people/foundColleague'
+import type { LocationRecord } from '@/core/records/places/location'
 
 /** What a place knows of the groups above it, the nearest first. */
 export type PidsOf = (locationid: number) => LocationRecord['pids']

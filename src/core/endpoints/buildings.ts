@@ -1,4 +1,4 @@
-import type { Building, BuildingOccupancy, OccupancyBand } from '../records/occupancy'
+import type { Building, BuildingOccupancy, OccupancyBand } from '../records/places/occupancy'
 import { keptRead } from '../server/keptRead'
 import { delegateAuthHeader, report, webapi, type ReportQuery } from '../server/transport'
 

@@ -1,4 +1,4 @@
-import type { FloorPlan } from '../records/floorPlan'
+import type { FloorPlan } from '../records/places/floorPlan'
 import { keptRead } from '../server/keptRead'
 import { delegateAuthHeader, service, webapi } from '../server/transport'
 

@@ -1,6 +1,10 @@
 import { COLLAB_GROUP_TYPES, type CollabGroupType } from '../codes'
 import { host } from '../host'
-import type { CollabGroup, CollabGroupCategory, CollabGroupMember } from '../records/collabGroup'
+import type {
+  CollabGroup,
+  CollabGroupCategory,
+  CollabGroupMember,
+} from '../records/people/collabGroup'
 import { batchedRead, type RecordId } from '../server/batchedRead'
 import { HOSTDOMAIN } from '../server/hostDomain'
 import { keptRead } from '../server/keptRead'

@@ -8,10 +8,10 @@ import {
 } from '../dates/dates'
 import { personZone } from '../dates/personZone'
 import { host } from '../host'
-import type { ColleagueBuilding } from '../records/colleagueBuilding'
-import type { FoundColleague } from '../records/foundColleague'
-import type { Organisation } from '../records/organisation'
-import type { User, UserRecord } from '../records/user'
+import type { ColleagueBuilding } from '../records/people/colleagueBuilding'
+import type { FoundColleague } from '../records/people/foundColleague'
+import type { Organisation } from '../records/people/organisation'
+import type { User, UserRecord } from '../records/people/user'
 import { batchedRead, type RecordId } from '../server/batchedRead'
 import {
   anyOf,

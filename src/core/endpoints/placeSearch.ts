@@ -9,8 +9,8 @@ import type {
   LocationSearchReply,
   LocationSearchRequest,
   SearchAttendee,
-} from '../records/locationSearch'
-import type { ReservationOccurrence } from '../records/reservation'
+} from '../records/places/locationSearch'
+import type { ReservationOccurrence } from '../records/reservations/reservation'
 import { service } from '../server/transport'
 
 export function getLocationsInfo(request: LocationSearchRequest) {

@@ -1,7 +1,7 @@
 import { LOCATION_TYPES } from '../codes'
 import { host } from '../host'
 import { decodeLocationRows } from '../places/fastLocation'
-import type { CompactLocationRow, LocationRecord } from '../records/location'
+import type { CompactLocationRow, LocationRecord } from '../records/places/location'
 import { batchedRead, type RecordId } from '../server/batchedRead'
 import { getCdnUrl } from '../server/cdnUrl'
 import { toHeaderText } from '../server/headerText'

@@ -1,13 +1,13 @@
 import type { AttendeeLocation } from '../codes'
 import { convertASPNETtoDate, convertDateToASPNET } from '../dates/dates'
 import { host } from '../host'
-import type { AttendeeRecord } from '../records/attendee'
+import type { AttendeeRecord } from '../records/people/attendee'
 import type {
   RecurrenceInstance,
   RecurrenceRecord,
   ReservationRecurrence,
-} from '../records/recurrence'
-import type { Save6Request } from '../records/saveRequest'
+} from '../records/reservations/recurrence'
+import type { Save6Request } from '../records/reservations/saveRequest'
 import {
   delegateAuthHeader,
   HTTP_HEADERS,

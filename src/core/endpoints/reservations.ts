@@ -2,7 +2,7 @@ import { MIN_DATE } from '../codes'
 import { adjustReservationToTimezone, parseServerDate, toServerIsoString } from '../dates/dates'
 import { host } from '../host'
 import { inSlices } from '../inSlices'
-import type { RecurrenceRecord } from '../records/recurrence'
+import type { RecurrenceRecord } from '../records/reservations/recurrence'
 import {
   normaliseReservationDates,
   spanPermanentReservationOverDay,
@@ -10,7 +10,7 @@ import {
   type FieldDefinition,
   type ReservationOccurrence,
   type ReservationRecord,
-} from '../records/reservation'
+} from '../records/reservations/reservation'
 import {
   CONTEXT_VALUES,
   delegateAuthHeader,

@@ -1,5 +1,5 @@
 import type { UserStatus } from '../codes'
-import type { DayStatus, StatusChangeOptions, StatusUpdate } from '../records/dayStatus'
+import type { DayStatus, StatusChangeOptions, StatusUpdate } from '../records/people/dayStatus'
 import { type HeaderRecord, webapi, webapiChange } from '../server/transport'
 
 /** No days when the read fails: a page can do without. */

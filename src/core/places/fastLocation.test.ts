@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { isReactive, reactive } from 'vue'
 import { decodeLocationRows } from './fastLocation'
-import type { CompactLocationRow } from '../records/location'
+import type { CompactLocationRow } from '../records/places/location'
 
 const campus: CompactLocationRow = { id: 1, n: 'Campus', t: 2, o: 1, co: [{ a: '1 High Street' }] }
 const floor: CompactLocationRow = { id: 2, n: 'Floor', t: 2, o: 2, pid: [1] }

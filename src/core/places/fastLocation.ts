@@ -1,6 +1,10 @@
 import type { LocationType } from '../codes'
 import { parseServerDate } from '../dates/dates'
-import type { CompactLocationRow, CompoundAddress, LocationSetting } from '../records/location'
+import type {
+  CompactLocationRow,
+  CompoundAddress,
+  LocationSetting,
+} from '../records/places/location'
 
 type CompactField = NonNullable<CompactLocationRow['f']>[number]
 

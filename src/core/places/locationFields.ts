@@ -1,5 +1,5 @@
 import { FIELD_DATATYPES, PERSONAL_RESOURCE_CATEGORIES } from '../codes'
-import type { LocationField, LocationRecord } from '../records/location'
+import type { LocationField, LocationRecord } from '../records/places/location'
 
 const LIST_DATATYPES: readonly number[] = [
   FIELD_DATATYPES.BITWISE,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildLocationTree, type LocationTreeNode, type LocationTreeRow } from './locationTree'
-import type { CompoundAddress } from '../records/location'
+import type { CompoundAddress } from '../records/places/location'
 
 function row(id: number, pids: number[] = [], co: CompoundAddress | null = null): LocationTreeRow {
   return { id, name: `Place ${id}`, locationtype: pids.length ? 1 : 2, pids, co, resourcetypes: [] }

@@ -1,5 +1,5 @@
 import { LOCATION_TYPES, type LocationType } from '../codes'
-import type { CompoundAddress } from '../records/location'
+import type { CompoundAddress } from '../records/places/location'
 
 /** What the tree needs to know of a location or group. */
 export interface LocationTreeRow {

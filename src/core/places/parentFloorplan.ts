@@ -1,4 +1,4 @@
-import type { LocationRecord } from '../records/location'
+import type { LocationRecord } from '../records/places/location'
 
 type Group = Pick<LocationRecord, 'id' | 'pids' | 'floorplanid' | 'directfloorplan'>
 

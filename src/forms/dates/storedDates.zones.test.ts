@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { parseDate } from './parseDate'
-import { localDayToUtc, utcDayToLocal } from './utcDay'
+import { localDayToUtc, utcDayToLocal } from './calendar/utcDay'
 
 function clock(date: Date | null) {
   return (

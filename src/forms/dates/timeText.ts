@@ -1,4 +1,4 @@
-import { latinDigits } from './latinDigits'
+import { latinDigits } from './typing/latinDigits'
 
 /** The culture's words for the two halves of the day. */
 export interface TimeFormat {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ATTENDEE_TYPE } from '@/core/codes'
-import { Attendee } from '@/core/records/attendee'
-import type { CollabGroup } from '@/core/records/collabGroup'
+import { Attendee } from '@/core/records/people/attendee'
+import type { CollabGroup } from '@/core/records/people/collabGroup'
 import { attendeesToShow, hostsToShow } from './attendeesToShow'
 
 const { REQUIRED, HOST } = ATTENDEE_TYPE

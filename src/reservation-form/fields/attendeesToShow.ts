@@ -1,10 +1,10 @@
-import type { Attendee } from '@/core/records/attendee'
+import type { Attendee } from '@/core/records/people/attendee'
 import {
   getFormattedCollabgroupsAndAttendees,
   getRemainingAttendees,
   sortAttendees,
-} from '@/core/records/attendeeGroups'
-import type { CollabGroup } from '@/core/records/collabGroup'
+} from '@/core/records/people/attendeeGroups'
+import type { CollabGroup } from '@/core/records/people/collabGroup'
 
 const MAX_SUMMARY_ITEMS_ALLOWED = 6
 

@@ -2,7 +2,7 @@ import { isSameDate } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { calculateAvailableIntervals } from '@/core/dates/timeSlots'
 import { minutesBetween, plusMinutes } from '@/core/dates/wallMinutes'
-import type { LocationAvailability } from '@/core/records/locationSearch'
+import type { LocationAvailability } from '@/core/records/places/locationSearch'
 import type { Times } from '../movedTimes'
 
 /** What a reservation takes on either side of its own time, in minutes. */

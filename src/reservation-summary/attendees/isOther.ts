@@ -1,4 +1,4 @@
-import type { Attendee } from '@/core/records/attendee'
+import type { Attendee } from '@/core/records/people/attendee'
 import { useUserStore } from '@/people/userStore'
 
 /** Nobody calls or meets themselves. */

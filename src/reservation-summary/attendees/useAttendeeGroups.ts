@@ -4,9 +4,9 @@ import { getCollabgroupmembersByGroupIds } from '@/core/endpoints/groups'
 import {
   getFormattedCollabgroupsAndAttendees,
   getUniqueCollabGroupIdsFromAttendees,
-} from '@/core/records/attendeeGroups'
-import type { Attendee } from '@/core/records/attendee'
-import type { CollabGroup } from '@/core/records/collabGroup'
+} from '@/core/records/people/attendeeGroups'
+import type { Attendee } from '@/core/records/people/attendee'
+import type { CollabGroup } from '@/core/records/people/collabGroup'
 
 /** A group through which people were invited to a reservation. */
 export interface InvitingGroup extends CollabGroup {

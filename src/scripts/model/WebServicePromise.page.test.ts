@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { serve } from '@/core/testing'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { WebServicePromise } from './WebServicePromise'
 
 const given = {

@@ -1,7 +1,7 @@
 import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { isServiceHost } from '@/core/server/isServiceHost'
 import { HTTP_HEADERS, HTTP_METHODS, request } from '@/core/server/transport'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { requestOptionDefaults } from './requestOptionDefaults'
 
 interface ScriptRequest {

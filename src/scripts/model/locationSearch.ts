@@ -1,8 +1,11 @@
 import { convertDateToASPNET } from '@/core/dates/dates'
 import { getSearchTerms, searchLocations6 } from '@/core/endpoints/placeSearch'
-import type { LegacyLocationReply, LegacyLocationSearch } from '@/core/records/locationSearch'
+import type {
+  LegacyLocationReply,
+  LegacyLocationSearch,
+} from '@/core/records/places/locationSearch'
 import { copyRecord } from '@/core/records/recordCopy'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { arrayFunctions } from './arrayFunctions'
 import type { Callback } from './callback'
 import type { ScriptView } from './scriptView'

@@ -1,5 +1,5 @@
 import { useLocationFiltersStore } from '@/places/locationFiltersStore'
-import { useSettingsStore } from '@/profile/settingsStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
 
 /** The settings as scripts know them: all in one place, and some under older names. */
 export function scriptSettings() {

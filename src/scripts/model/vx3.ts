@@ -1,5 +1,5 @@
-import { useSettingsStore } from '@/profile/settingsStore'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { readPlatform } from '@/session/platform'
 import { arrayFunctions } from './arrayFunctions'
 import { dateFunctions } from './dateFunctions'

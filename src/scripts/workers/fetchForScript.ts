@@ -1,6 +1,6 @@
 import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { CONTEXT_VALUES, HTTP_HEADERS, HTTP_METHODS } from '@/core/server/transport'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 
 /** Calls of the server that don't take the login token in the body. */
 const EXTERNAL_API = '/webapi/externalapi/'

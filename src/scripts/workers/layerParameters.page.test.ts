@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { layerParameters } from './layerParameters'
 
 function evaluate(...expressions: string[]) {

@@ -1,7 +1,7 @@
 import type { ScriptParameter } from '@/core/records/administratorScript'
-import type { ReservationOccurrence } from '@/core/records/reservation'
-import { useSettingsStore } from '@/profile/settingsStore'
-import { useAuthkitStore } from '@/session/authkitStore'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { startWorker } from './startWorker'
 
 /** Reckons the parameters of a layer, whose values are expressions that administrators wrote. */

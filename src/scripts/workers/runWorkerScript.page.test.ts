@@ -3,7 +3,7 @@ import { HOSTDOMAIN } from '@/core/server/hostDomain'
 import { serve } from '@/core/testing'
 import { PROFILE_KEYS } from '@/profile/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import type { ChatBridge } from './chatBridge'
 import { runWorkerScript } from './runWorkerScript'
 

@@ -1,4 +1,4 @@
-import type { LocationRecord } from '@/core/records/location'
+import type { LocationRecord } from '@/core/records/places/location'
 
 /** The addresses of a location's pictures; null when it has no field for them. */
 export function locationImages({ fields }: Pick<LocationRecord, 'fields'>): string[] | null {

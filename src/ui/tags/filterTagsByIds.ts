@@ -1,4 +1,4 @@
-import type { Tag } from '@/core/records/tag'
+import type { Tag } from '@/core/records/places/tag'
 
 /** The tags of some ids, each once, in the order of all tags. The ids may come in lists. */
 export function filterTagsByIds(allTags: Tag[] | null, ids: (string | string[])[] = []) {

@@ -1,4 +1,4 @@
-import type { Tag } from '@/core/records/tag'
+import type { Tag } from '@/core/records/places/tag'
 
 const wholeColor = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i
 const wholeGradient = /^\s*linear-gradient\((?:[^()]|\([^()]*\))*\)\s*$/i

@@ -1,4 +1,4 @@
-import type { ColleagueBuilding } from '@/core/records/colleagueBuilding'
+import type { ColleagueBuilding } from '@/core/records/people/colleagueBuilding'
 
 /** Pictures that a day shows. */
 const MAX_RESULTS = 7

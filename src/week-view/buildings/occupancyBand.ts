@@ -1,4 +1,4 @@
-import type { OccupancyBand } from '@/core/records/occupancy'
+import type { OccupancyBand } from '@/core/records/places/occupancy'
 
 /** How full a building is, in fifths. */
 export function occupancyBand(percent: number, settings: readonly OccupancyBand[]) {

@@ -1,6 +1,6 @@
 import { LOCATION_CATEGORIES } from '@/core/codes'
-import type { ColleagueBuilding } from '@/core/records/colleagueBuilding'
-import type { LocationRecord } from '@/core/records/location'
+import type { ColleagueBuilding } from '@/core/records/people/colleagueBuilding'
+import type { LocationRecord } from '@/core/records/places/location'
 
 /** Rows before somebody asks for more. */
 export const ITEMS_PER_PAGE = 10

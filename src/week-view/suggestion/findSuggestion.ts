@@ -11,15 +11,18 @@ import { calculateTimeSlotUtil } from '@/core/dates/timeSlots'
 import { loadReservationSuggestions, type SentOccurrence } from '@/core/endpoints/reservations'
 import { isPersonalResourceType } from '@/core/places/locationFields'
 import type { BookingFormDefinition } from '@/core/records/bookingForm'
-import type { ColleagueBuilding } from '@/core/records/colleagueBuilding'
-import { toTrackedReservation, type ReservationOccurrence } from '@/core/records/reservation'
+import type { ColleagueBuilding } from '@/core/records/people/colleagueBuilding'
+import {
+  toTrackedReservation,
+  type ReservationOccurrence,
+} from '@/core/records/reservations/reservation'
 import { useContactsStore } from '@/people/contactsStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
-import { useSettingsStore } from '@/profile/settingsStore'
-import { copyReservation } from '@/core/records/copyReservation'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
 import { passOverOptional } from '@/scripts/ruleFailure'
 import { runRules } from '@/scripts/runRules'
-import { useAuthkitStore } from '@/session/authkitStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 
 export interface Suggestion {

@@ -1,0 +1,32 @@
+import { RESTORE_LINK } from '@/session/sign-in/launchLink'
+
+/** Pages that nobody is brought back to: those of the sign-in, and a booking that was given up. */
+const neverRestored = ['pre-login', '/auth', 'logout', 'code', 'loading', 'book']
+
+export function validRestore(link: string) {
+  return link !== '' && !neverRestored.some((part) => link.includes(part))
+}
+
+/** A web link's route, a link of the custom scheme as it is; nothing for any other. */
+export function routeOfLink(link: string) {
+  if (link.startsWith('/')) return link
+  if (!URL.canParse(link)) return undefined
+  const { protocol, hash } = new URL(link)
+  if (protocol === 'fennoro:') return link
+  return protocol === 'https:' ? hash.slice(1) : undefined
+}
+
+/** Remembers the page to open next; a bare "/" names none. */
+export function storeRestoreLink(link: string) {
+  const route = routeOfLink(link) ?? ''
+  if (route !== '/' && validRestore(route)) localStorage.setItem(RESTORE_LINK, route)
+}
+
+export function clearRestoreLink() {
+  localStorage.removeItem(RESTORE_LINK)
+}
+
+export function storedRestoreLink() {
+  const link = localStorage.getItem(RESTORE_LINK) ?? ''
+  return validRestore(link) ? link : ''
+}

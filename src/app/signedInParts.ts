@@ -1,9 +1,0 @@
-/**
- * What everybody needs who has signed in, as one bundle: apart, these would share two dozen small
- * ones, which take a phone half a second longer.
- */
-
-export { default as AgendaPage } from '@/agenda/AgendaPage.vue'
-export { default as AuthenticatedLayout } from './AuthenticatedLayout.vue'
-export { default as SignedInOverlays } from './SignedInOverlays.vue'
-export * from './signedInServices'

@@ -1,0 +1,109 @@
+import OlMap from 'ol/Map.js'
+import View from 'ol/View.js'
+import { boundingExtent } from 'ol/extent.js'
+import { defaults as defaultInteractions } from 'ol/interaction/defaults.js'
+import TileLayer from 'ol/layer/Tile.js'
+import VectorLayer from 'ol/layer/Vector.js'
+import { fromLonLat, get as getProjection } from 'ol/proj.js'
+import VectorSource from 'ol/source/Vector.js'
+import XYZ from 'ol/source/XYZ.js'
+import Fill from 'ol/style/Fill.js'
+import Stroke from 'ol/style/Stroke.js'
+import Style from 'ol/style/Style.js'
+import { MAP_TILES } from '@/core/buildSettings'
+import { readCoasts } from './coasts'
+import { isDark, readColours } from '../mapColours'
+import type { Site } from './sites'
+
+type Position = NonNullable<Site['position']>
+
+const projection = getProjection('EPSG:3857')
+/** Room for a marker with its name above or below, in pixels, and for half of a long name. */
+const MARGIN = 72
+const SIDE = 96
+/** Nearer than this, land without streets tells nobody where a place is. */
+const NEAREST_LAND = 5
+const NEAREST_STREETS = 15
+
+/** Land and sea, with streets where the build has an address for them. Markers are HTML over it. */
+export class World {
+  private readonly land = new VectorLayer({
+    source: new VectorSource({ features: [readCoasts()] }),
+  })
+  private readonly streets = new TileLayer({ className: 'world-streets', source: streetsSource() })
+  private readonly map: OlMap
+
+  /** Each child of `markers` that bears the `style` of `placeOnMap` keeps to its place. */
+  constructor(
+    private readonly element: HTMLElement,
+    markers: HTMLElement,
+  ) {
+    this.map = new OlMap({
+      target: element,
+      controls: [],
+      interactions: defaultInteractions({
+        // Left to itself, a focusable map moves only while it has the focus.
+        onFocusOnly: false,
+        // The markers over it wouldn't turn with it.
+        altShiftDragRotate: false,
+        pinchRotate: false,
+      }),
+      layers: [this.land, this.streets],
+      view: new View({
+        center: [0, 0],
+        zoom: 1,
+        maxZoom: 17,
+        extent: projection?.getExtent(),
+        showFullExtent: true,
+      }),
+    })
+    this.map.on('postrender', ({ frameState }) => {
+      if (!frameState) return
+      const { center, resolution } = frameState.viewState
+      markers.style.setProperty('--map-x', String(center[0]))
+      markers.style.setProperty('--map-y', String(center[1]))
+      markers.style.setProperty('--map-resolution', String(resolution))
+    })
+    this.recolour()
+  }
+
+  /** Brings the places into view, beside what covers the start of the map. */
+  fit(positions: readonly Position[], covered = 0) {
+    if (!positions.length) return
+    const points = positions.map(({ lat, lng }) => fromLonLat([lng, lat]))
+    const maxZoom = MAP_TILES.address ? NEAREST_STREETS : NEAREST_LAND
+    const isMirrored = getComputedStyle(this.element).direction === 'rtl'
+    const padding = [MARGIN, SIDE, MARGIN, SIDE]
+    padding[isMirrored ? 1 : 3] = SIDE + covered
+    this.map.updateSize()
+    this.map.getView().fit(boundingExtent(points), { padding, maxZoom })
+  }
+
+  /** After a change of the theme. */
+  recolour() {
+    const { land, coast } = readColours({ land: '--land', coast: '--coast' })
+    this.land.setStyle(
+      new Style({ fill: new Fill({ color: land }), stroke: new Stroke({ color: coast }) }),
+    )
+    this.element.classList.toggle('is-dark', isDark())
+  }
+
+  dispose() {
+    this.map.dispose()
+  }
+}
+
+/** Where a marker stands, for its `style`. */
+export function placeOnMap({ lat, lng }: Position) {
+  const [x = 0, y = 0] = fromLonLat([lng, lat])
+  return { '--x': x, '--y': y }
+}
+
+function streetsSource() {
+  const { address, key, attribution } = MAP_TILES
+  if (!address) return undefined
+  return new XYZ({
+    url: address.replace('{key}', encodeURIComponent(key)),
+    attributions: attribution,
+  })
+}

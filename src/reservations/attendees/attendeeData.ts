@@ -1,0 +1,68 @@
+import {
+  ATTENDEE_LOCATION,
+  ATTENDEE_RESPONSE_TYPE,
+  ATTENDEE_SPECIFIED_LOCATION,
+  ATTENDEE_TYPE,
+} from '@/core/codes'
+import type { AttendeeRecord } from '@/core/records/people/attendee'
+import { User, type UserRecord } from '@/core/records/people/user'
+
+/** An attendee as searches and scripts write one, with the address beside the person. */
+export type AttendeeData = AttendeeRecord & Pick<UserRecord, 'email' | 'name'>
+
+/** How whoever books takes part. */
+export const hostAttendance = {
+  attendeetype: ATTENDEE_TYPE.HOST,
+  physicallocation: ATTENDEE_LOCATION.PHYSICAL,
+  locationid: ATTENDEE_SPECIFIED_LOCATION.UNSPECIFIED,
+  newestresponsetype: ATTENDEE_RESPONSE_TYPE.NONE,
+  collabgroups: [],
+  directassign: true,
+}
+
+export function attendeeFromContact(
+  contact: UserRecord & { userid?: number },
+  attendance: AttendeeRecord,
+): AttendeeRecord {
+  const { name, emails, numbers, number, email, id, organisationid } = contact
+  const { profilepic, groups, delegateFor, delegateTo, resourceid } = contact
+  return {
+    ...withDefaults(attendance),
+    userid: id ?? contact.userid,
+    user: new User({
+      name,
+      emails,
+      numbers,
+      number,
+      email,
+      id,
+      organisationid,
+      profilepic,
+      groups,
+      delegateFor,
+      delegateTo,
+      resourceid,
+    }),
+  }
+}
+
+export function attendeeFromAttendeeData({
+  user,
+  name,
+  email,
+  ...entry
+}: AttendeeData): AttendeeRecord {
+  return {
+    ...withDefaults(entry),
+    user: new User({ name: name ?? user?.name, email: email ?? user?.email }),
+  }
+}
+
+function withDefaults(attendance: AttendeeRecord): AttendeeRecord {
+  return {
+    ...attendance,
+    selected: true,
+    physicallocation: attendance.physicallocation ?? ATTENDEE_LOCATION.PHYSICAL,
+    locationid: attendance.locationid ?? ATTENDEE_SPECIFIED_LOCATION.UNSPECIFIED,
+  }
+}

@@ -1,0 +1,24 @@
+import type { WallClock } from '@/core/dates/clocks'
+import { toServerIsoString } from '@/core/dates/dates'
+import { loadReservationOccurrences } from '@/core/endpoints/reservations'
+import { filterReservationsWithinTheDay } from '@/core/records/reservations/reservation'
+import { delegateAuthHeader } from '@/core/server/transport'
+import { useSettingsStore } from '@/organisation/settingsStore'
+
+/** The reservations of the person one acts for on a day, without those that only prepare or tidy. */
+export async function readOwnDay(date: WallClock) {
+  const request = {
+    locationids: [],
+    range: 1,
+    maxperday: 0,
+    limitoverlaps: false,
+    showonlymyreservations: true,
+    date: toServerIsoString(date),
+  }
+  const reservations = await loadReservationOccurrences(
+    request,
+    delegateAuthHeader(),
+    useSettingsStore().getFields(),
+  )
+  return filterReservationsWithinTheDay(reservations, date)
+}

@@ -1,0 +1,38 @@
+import { getUserById, type Person } from '@/core/endpoints/people'
+import { User } from '@/core/records/people/user'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
+import type { Callback } from '../callback'
+import { postToService } from '../webServiceRequest'
+
+/** People and their groups, as scripts ask for them. */
+export function createUserVM() {
+  const userVM = {
+    async getUsersById(ids: number[], callback?: Callback) {
+      const people = await getUserById(ids)
+      const users = people.map((person) =>
+        Object.assign(new User(person), {
+          groups: person.groups?.map(({ groupid }) => groupid) ?? [],
+        }),
+      )
+      callback?.(users)
+      return users
+    },
+    getGroups: (callback?: Callback) =>
+      postToService(withToken(), 'UsersWS', 'GetGroups', callback),
+    async loadLoginUsers(callback?: Callback) {
+      const method = 'GetLoginUsersSettingsAndEmails'
+      const people = (await postToService(withToken(), 'UsersWS', method)) as Person[]
+      const users = people.map((person) => new User(person))
+      callback?.(users)
+      return users
+    },
+    get fn() {
+      return userVM
+    },
+  }
+  return userVM
+}
+
+function withToken() {
+  return { token: useAuthkitStore().token }
+}

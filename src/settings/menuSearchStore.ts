@@ -1,0 +1,85 @@
+import { defineStore } from 'pinia'
+import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
+import { useIntlStore } from '@/session/intlStore'
+import { useSettingsStore } from '@/organisation/settingsStore'
+
+export interface MenuEntry {
+  title: string
+  route: string
+  /** Labels on that page. */
+  childrens: string[]
+}
+
+/** Finds settings pages by their titles and by what stands on them. */
+export const useMenuSearchStore = defineStore('menu-search', () => {
+  const menu = buildMenu()
+
+  /** Pages whose title holds the text with all their labels, others with the labels that hold it. */
+  function getSearchedMenuData(text: string): MenuEntry[] {
+    if (!text) return []
+    const holdsText = (label: string) => label.toLowerCase().includes(text.toLowerCase())
+    return menu.flatMap((entry) => {
+      if (holdsText(entry.title)) return entry
+      const childrens = entry.childrens.filter(holdsText)
+      return childrens.length ? { ...entry, childrens } : []
+    })
+  }
+
+  return { getSearchedMenuData }
+})
+
+function buildMenu(): MenuEntry[] {
+  const { t } = useIntlStore()
+  const { findMeOptionIsEnabled, ssoAuthenticationOnly } = useSettingsStore()
+  const { isAutoCheckInEnabled } = useFeatureFlagsStore()
+
+  const page = (title: string, route: string, labels: string[] = []): MenuEntry => ({
+    title: t(title),
+    route: `authenticated.settings.${route}`,
+    childrens: labels.map((label) => t(label)),
+  })
+
+  const permissions = [
+    ...(findMeOptionIsEnabled ? ['mobile.permission-and-consent.allow-colleagues-to-find-me'] : []),
+    ...(isAutoCheckInEnabled ? ['mobile.auto-check-in.permission.label'] : []),
+  ]
+  const menu = [
+    page('mobile.profile.profile', 'profile', [
+      'mobile.profile.username-label',
+      'mobile.profile.fullname-label',
+      'mobile.profile.email-label',
+      'mobile.profile.mobile-label',
+      'mobile.profile.language-label',
+      'mobile.profile.timezone',
+      'mobile.profile.force-timezone-selector',
+    ]),
+    // These two are the same in every language.
+    { ...page('mobile.settings.theme', 'theme'), childrens: ['Dark', 'Light'] },
+    page('mobile.settings.collab-groups', 'groups', ['mobile.collab-groups.create-new']),
+    page('mobile.settings.contacts', 'contacts', ['mobile.contacts.create-new']),
+    page('mobile.settings.working-days', 'working-days', [
+      'mobile.settings.working-days',
+      'mobile.working-day.start-of-day',
+      'mobile.working-day.end-of-day',
+      'mobile.working-day.first-week-day',
+      'mobile.working-day.timezone',
+      'mobile.working-day.work-location',
+      'mobile.working-day.resolution-time',
+    ]),
+    page('mobile.settings.password', 'password', [
+      'mobile.password.new',
+      'mobile.password.confirm',
+    ]),
+    page('mobile.settings.free-time', 'free-time', ['mobile.free-time.show-free-time']),
+    page('mobile.settings.wayfinding', 'wayfinding', [
+      'mobile.wayfinding.directions-between-reservations',
+    ]),
+    page('mobile.page-title.about', 'about'),
+    page('mobile.page-title.delegates', 'delegates'),
+    ...(permissions.length
+      ? [page('mobile.settings.permission-and-consent', 'permission-and-consent', permissions)]
+      : []),
+  ]
+  const password = t('mobile.settings.password')
+  return menu.filter(({ title }) => !ssoAuthenticationOnly || title !== password)
+}
