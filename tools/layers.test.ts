@@ -46,8 +46,8 @@ test('imports go downwards', () => {
   const climbing = files.flatMap(([file, code]) => {
     const own = roomOf(file)
     return importsOf(file, code)
-      .filter(({ room }) => rowOf(room) < rowOf(own))
-      .map(({ room }) => `${file} → ${room}`)
+      .filter((room) => rowOf(room) < rowOf(own))
+      .map((room) => `${file} → ${room}`)
   })
   expect(climbing).toEqual([])
 })
