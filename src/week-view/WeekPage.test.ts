@@ -233,7 +233,8 @@ test('a day on which somebody works after all is shown once the week is read aga
     statuses(request).map((day) => (isOff ? day : { ...day, status: [USER_STATUS.IN_OFFICE] })),
   )
   const week = await showWeek()
-  const second = week.getByRole('heading', { level: 2 }).nth(1)
+  // A day with a proposed desk may hold headings of its own.
+  const second = week.getByRole('heading', { level: 2, name: /^\d/ }).nth(1)
   const startOf = (days: number) => new RegExp(`^${addDays(today, days).getDate()}\\D`)
   await expect.element(second).toHaveTextContent(startOf(2))
   isOff = false
