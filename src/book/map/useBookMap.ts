@@ -158,10 +158,12 @@ export function useBookMap(booking: Booking) {
         ...(layerData.value[FIND_A_COLLEAGUE] ?? []),
       ]),
   )
+  const fits = computed(() =>
+    fitsSearch(booking.filterFields, booking.chosenFilters, useAuthkitStore().groupids),
+  )
   function isShown(id: number) {
     const place = places.getCachedLocation(id)
-    const { groupids } = useAuthkitStore()
-    return found.value.has(id) || (!!place && fitsSearch(place, booking.chosenFilters, groupids))
+    return found.value.has(id) || (!!place && fits.value(place))
   }
 
   const free = useFreePlaces(booking, () => {

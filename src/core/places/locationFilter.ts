@@ -1,61 +1,131 @@
-import { LOCATION_TYPES, type LocationType } from '../codes'
+import { splitBitmask } from '../bitmask'
+import { FIELD_DATATYPES, LOCATION_TYPES, type LocationType } from '../codes'
+import { localAsUtc } from '../dates/dates'
+import type { LocationField } from '../records/places/location'
+import type { LocationFilterField } from '../records/places/locationSearch'
 
+/** A whole record, or one of the fast rows, which know their fields by id alone. */
 interface FilteredLocation {
   id: number
-  locationtype: LocationType
-  resourcetypes: readonly number[]
-  fieldsValues: Record<string, unknown>
+  locationtype?: LocationType
+  resourcetypes?: readonly number[]
+  pids?: readonly number[]
+  groups?: readonly number[]
+  fields?: readonly LocationField[]
+  fieldsValues?: Record<string, unknown>
 }
 
-/** Field ids of the filters that have a rule of their own; true when there is no such field. */
-export interface NamedFilterIds {
-  resourcetypefilter: string | true
-  locationfilter: string | true
-  seatingCapacity: string | true
-  locationImages: string | true
+type FilterField = Pick<LocationFilterField, 'id' | 'fieldname' | 'datatype'>
+type Condition = (location: FilteredLocation) => boolean
+
+/** More bits than that no number can tell apart. */
+const MASK_WIDTH = 53
+/** These filters ask for what a location is, not for one of its fields. */
+const NAMED = ['resourcetypefilter', 'locationfilter']
+
+/** Whether somebody with these groups never gets to see the location. */
+export function isHiddenFrom(
+  location: FilteredLocation,
+  fields: readonly FilterField[],
+  groupids: readonly number[],
+): boolean {
+  const { groups = [] } = location
+  if (groups.length && !groups.some((id) => groupids.includes(id))) return true
+  const id = fields.find(({ fieldname }) => fieldname === 'locationHidden')?.id
+  return Boolean(valueOf(location, { id, fieldname: 'locationHidden' }))
 }
 
-/** Whether a location passes every filter; `values` holds the wanted values by field id. */
+/** What a selection of filters asks of a location; its values lie under the fields' names. */
+export function readLocationFilter(
+  fields: readonly FilterField[],
+  chosen: Readonly<Record<string, unknown>>,
+): readonly Condition[] {
+  const types = listOf(chosen.resourcetypefilter)
+  const places = listOf(chosen.locationfilter)
+  const named: Condition = ({ id, pids = [], resourcetypes = [] }) =>
+    (!types.length || hasOneOf(types, resourcetypes)) &&
+    (!places.length || hasOneOf(places, [id, ...pids]))
+  const others = fields.filter(({ fieldname }) => !NAMED.includes(fieldname))
+  return [named, ...others.flatMap((field) => conditionOf(field, chosen[field.fieldname]) ?? [])]
+}
+
 export function locationMatchesFilter(
   location: FilteredLocation,
-  values: Record<string, unknown>,
-  filterIds: NamedFilterIds,
+  filter: readonly Condition[],
 ): boolean {
   return (
     location.locationtype === LOCATION_TYPES.LOCATION &&
-    Object.entries(values).every(([fieldId, wanted]) =>
-      Array.isArray(wanted)
-        ? matchesList(location, fieldId, wanted.map(Number), filterIds)
-        : matchesValue(location.fieldsValues[fieldId], wanted, fieldId, filterIds),
-    )
+    filter.every((condition) => condition(location))
   )
 }
 
-function matchesList(
-  location: FilteredLocation,
-  fieldId: string,
-  wanted: number[],
-  filterIds: NamedFilterIds,
-): boolean {
-  if (!wanted.length || fieldId === filterIds.locationImages) return true
-  if (fieldId === filterIds.locationfilter) return wanted.includes(location.id)
-  if (fieldId === filterIds.resourcetypefilter)
-    return wanted.some((id) => location.resourcetypes.includes(id))
-  const own = location.fieldsValues[fieldId]
-  if (Array.isArray(own)) return wanted.some((entry) => own.includes(entry))
-  return typeof own === 'string' && wanted.some((entry) => own.includes(String(entry)))
+function conditionOf(field: FilterField, wanted: unknown): Condition | undefined {
+  const { datatype } = field
+  switch (datatype) {
+    case FIELD_DATATYPES.IMAGE:
+    case FIELD_DATATYPES.IMAGES:
+      return undefined
+    case FIELD_DATATYPES.NUMBER:
+    case FIELD_DATATYPES.SLIDER: {
+      const least = Number.parseFloat(String(wanted))
+      if (!least) return undefined
+      return (place) => (Number.parseFloat(String(valueOf(place, field))) || 0) >= least
+    }
+    case FIELD_DATATYPES.CHECKBOX:
+      return wanted ? (place) => Boolean(valueOf(place, field)) : undefined
+    case FIELD_DATATYPES.DATE:
+    case FIELD_DATATYPES.TIME:
+    case FIELD_DATATYPES.DATETIME:
+      return rangeCondition(field, wanted)
+    case FIELD_DATATYPES.TEXT:
+    case FIELD_DATATYPES.MEMO:
+      return wanted ? (place) => valueOf(place, field) === wanted : undefined
+    default: {
+      const isMask = datatype === FIELD_DATATYPES.BITWISE
+      const ids = listOf(wanted, isMask)
+      return ids.length
+        ? (place) => hasOneOf(ids, listOf(valueOf(place, field), isMask))
+        : undefined
+    }
+  }
 }
 
-function matchesValue(
-  own: unknown,
-  wanted: unknown,
-  fieldId: string,
-  filterIds: NamedFilterIds,
-): boolean {
-  if (wanted === undefined || wanted === null || wanted === own) return true
-  // Numbers are the least that will do.
-  if (fieldId === filterIds.seatingCapacity || typeof wanted === 'number')
-    return !(Number(own ?? 0) < Number(wanted))
-  if (typeof wanted === 'boolean') return !wanted || Boolean(own)
-  return wanted === ''
+/** The filters for days and times are a first and a last one, which count as well. */
+function rangeCondition(field: FilterField, wanted: unknown): Condition | undefined {
+  const { lower, upper } = Object(wanted) as { lower?: unknown; upper?: unknown }
+  const [from, to] = [lower, upper].map((end) => readingOf(end, field.datatype))
+  if (from === undefined && to === undefined) return undefined
+  return (place) => {
+    const value = readingOf(valueOf(place, field), field.datatype)
+    return value !== undefined && value >= (from ?? value) && value <= (to ?? value)
+  }
+}
+
+/** What of a date counts for its field, comparable. */
+function readingOf(value: unknown, datatype: number): string | undefined {
+  const time = value instanceof Date ? localAsUtc(value) : Date.parse(String(value))
+  if (Number.isNaN(time)) return undefined
+  const [day, clock] = new Date(time).toISOString().split('T')
+  if (datatype === FIELD_DATATYPES.DATE) return day
+  return datatype === FIELD_DATATYPES.TIME ? clock : `${day} ${clock}`
+}
+
+function valueOf(
+  { fields, fieldsValues }: FilteredLocation,
+  { id, fieldname }: { id?: number; fieldname: string },
+): unknown {
+  if (fields) return fields.find((field) => field.fieldname === fieldname)?.value
+  return id === undefined ? undefined : fieldsValues?.[id]
+}
+
+/** Lists come as such, as one entry, as a text with numbers in it, or as the bits of a number. */
+function listOf(value: unknown, isMask = false): readonly unknown[] {
+  if (Array.isArray(value)) return value
+  if (!value) return []
+  if (isMask) return splitBitmask(Number(value), MASK_WIDTH)
+  return typeof value === 'string' ? value.split(/[\s,;]+/) : [value]
+}
+
+function hasOneOf(wanted: readonly unknown[], own: readonly unknown[]): boolean {
+  return wanted.some((id) => own.some((entry) => String(entry) === String(id)))
 }
