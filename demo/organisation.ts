@@ -89,7 +89,7 @@ export function createOrganisation({
     name,
     usesSingleSignOn,
     people,
-    groups: createGroups(),
+    groups: createGroups(people.size),
     organisations,
     places,
     plans,

@@ -44,7 +44,8 @@ const [team = '', project = '', interest = ''] = groupCategories.map(
   ({ collabgroupcategoryid }) => collabgroupcategoryid,
 )
 
-export function createGroups(): Map<number, Group> {
+/** With more than a page of members in one of them, where there are so many people. */
+export function createGroups(peopleCount: number): Map<number, Group> {
   const { PUBLIC, PERSONAL, MEMBERSHIP } = COLLAB_GROUP_TYPES
   const groups: Group[] = [
     { id: 1, name: 'Design guild', type: PUBLIC, category: team, members: range(1, 9) },
@@ -69,6 +70,9 @@ export function createGroups(): Map<number, Group> {
       owner: 1,
     },
     { id: 9, name: 'Floor 4', type: PUBLIC, category: team, members: range(1, 25) },
+    ...(peopleCount > 1200
+      ? [{ id: 10, name: 'Harbour staff', type: PUBLIC, category: team, members: range(1, 1200) }]
+      : []),
   ]
   return new Map(groups.map((group) => [group.id, group]))
 }

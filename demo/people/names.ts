@@ -91,3 +91,13 @@ export const contacts = [
   { name: 'Saoirse Byrne', organisation: 'Greenlight Catering' },
   { name: 'Abdul Karim Rahman', organisation: 'City Access Forum' },
 ]
+
+/** The contacts that the first colleague keeps; nobody else finds them. */
+export const ownContacts = [
+  { name: 'Bram van der Linden', organisation: 'Tidewater Grants' },
+  { name: 'Greta Holm', organisation: 'Strand & Ames Architects' },
+  { name: 'Idris Bakkali', organisation: 'Greenlight Catering' },
+  { name: 'Dr. Oluwaseun Abiodun-Fairweather', organisation: 'City Access Forum' },
+  { name: 'Signe Malmqvist', organisation: 'Greenlight Catering' },
+  { name: 'Tereza Havlová', organisation: 'City Access Forum' },
+]

@@ -3,7 +3,7 @@ import { USER_PREFERENCES } from '@/profile/userPreferences'
 import { plainLetters } from '../plainLetters'
 import type { Random } from '../random'
 import { LONDON, NEW_YORK } from '../zones'
-import { colleagues, contacts } from './names'
+import { colleagues, contacts, ownContacts } from './names'
 
 /** User groups, which grant rights. */
 export const ADMINISTRATORS = 1
@@ -149,12 +149,42 @@ export function createPeople({ count, organisations, random }: PeopleOptions) {
       [...organisations].find(([, known]) => known === organisation) ?? []
     add(name, organisationid, `${plainLetters(organisation).split('-')[0]}.example`, true)
   }
+  keepContacts(people, organisations, addresses, count)
   const first = people.get(1)
   follow(first, { users: [2, 4, 5, 10], groups: [6] })
   follow(people.get(2), { users: crowd, groups: [9] })
   // The scheduler may act for the first colleague.
   first?.delegateTo.push(2)
   return people
+}
+
+/** Those of the first colleague: some, or in a large organisation two thousand. */
+function keepContacts(
+  people: Map<number, Person>,
+  organisations: Map<number, string>,
+  addresses: Set<string>,
+  colleagueCount: number,
+) {
+  const known = colleagueCount > colleagues.length ? 2000 : ownContacts.length
+  for (let index = 0; index < known; index++) {
+    const { name, organisation } = ownContacts[index % ownContacts.length] ?? { name: '' }
+    const [organisationid = 1] = [...organisations].find(([, it]) => it === organisation) ?? []
+    const id = firstContactId + people.size - colleagueCount
+    const email = freeAddress(name, 'contacts.example', addresses)
+    const round = Math.floor(index / ownContacts.length)
+    const numbered = round ? `${name} ${round + 1}` : name
+    const contact = createPerson({
+      id,
+      name: numbered,
+      email,
+      organisationid,
+      isContact: true,
+      owner: 1,
+    })
+    // Whoever has a card can't be deleted.
+    if (index === 2) contact.cards.add('04C3A91D2E5F80')
+    people.set(id, contact)
+  }
 }
 
 /** Whose whereabouts a person wants to see. */

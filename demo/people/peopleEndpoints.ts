@@ -48,6 +48,9 @@ export const peopleEndpoints: Endpoints = {
   'Services/UsersWS.svc/Delete': (call) => {
     const person = findToChange(call, call.body.number('userid'))
     if (!person.isContact) throw forbidden(`${person.name} has an account, which stays.`)
+    if (person.cards.size) {
+      throw new ServerError(`${person.name} still has a visitor’s card. Please take it back first.`)
+    }
     call.organisation.people.delete(person.id)
     return {}
   },

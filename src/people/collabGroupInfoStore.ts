@@ -2,9 +2,9 @@ import { defineStore } from 'pinia'
 import { COLLAB_GROUP_TYPES } from '@/core/codes'
 import { keptValue } from '@/core/caches/keptValue'
 import {
-  getAllCollabGroups,
   getCollabGroupById,
   getCollabGroupCategories,
+  getEveryCollabGroup,
 } from '@/core/endpoints/groups'
 import type { CollabGroupCategory } from '@/core/records/people/collabGroup'
 import { recordsById } from '@/core/caches/recordsById'
@@ -25,12 +25,12 @@ export const useCollabGroupInfoStore = defineStore('collab-group-info', () => {
   }
 
   function loadAllPublicCollabGroups() {
-    return getAllCollabGroups({ groupTypes: [COLLAB_GROUP_TYPES.PUBLIC] })
+    return getEveryCollabGroup([COLLAB_GROUP_TYPES.PUBLIC])
   }
 
   function loadAllNonPublicCollabGroups() {
     const { PERSONAL, MEMBERSHIP } = COLLAB_GROUP_TYPES
-    return getAllCollabGroups({ groupTypes: [PERSONAL, MEMBERSHIP] })
+    return getEveryCollabGroup([PERSONAL, MEMBERSHIP])
   }
 
   return {

@@ -1,7 +1,7 @@
 import { saveReservation, type SavedReservation } from '@/core/endpoints/reservationChanges'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
-import type { ServerError } from '@/core/server/transport'
+import { isAnswerLost } from '@/core/server/transport'
 import { findSavedReservation, type WantedReservation } from './findSavedReservation'
 
 /** What a save without an answer has left behind. */
@@ -56,10 +56,4 @@ export function reservationSaver() {
 
 function requestOf(reservation: ReservationOccurrence) {
   return JSON.stringify(buildSave6RequestWithTimezone(reservation))
-}
-
-/** The server's refusals are no errors of the browser's, but a gateway may speak in its place. */
-function isAnswerLost(error: unknown) {
-  const { status = 0 } = (error ?? {}) as ServerError
-  return error instanceof Error || [502, 503, 504].includes(status)
 }

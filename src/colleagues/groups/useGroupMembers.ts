@@ -1,5 +1,5 @@
 import { ref, shallowRef, watch } from 'vue'
-import { getCollabgroupmembersByGroupIds } from '@/core/endpoints/groups'
+import { getGroupMemberIds } from '@/core/endpoints/groups'
 import type { CollabGroup } from '@/core/records/people/collabGroup'
 
 /** The ids of a group's members, in the server's order. */
@@ -13,11 +13,8 @@ export function useGroupMembers(group: () => CollabGroup) {
     const { collabgroupid, grouptype } = group()
     hasFailed.value = false
     try {
-      const answer = await getCollabgroupmembersByGroupIds({
-        groupIds: [collabgroupid],
-        type: grouptype,
-      })
-      if (mine === latest) userids.value = answer?.view?.map(({ userid }) => userid) ?? []
+      const answer = await getGroupMemberIds(collabgroupid, grouptype)
+      if (mine === latest) userids.value = answer
     } catch (error) {
       console.error(error)
       if (mine === latest) hasFailed.value = true

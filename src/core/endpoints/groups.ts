@@ -34,6 +34,9 @@ export interface CollabGroupSave {
   grouptype: CollabGroupType
 }
 
+/** Rows that one read answers at most. */
+const PAGE = 1000
+
 type GroupKey = { collabgroupid: number; collabgrouptype: CollabGroupType }
 
 const groups = batchedRead(
@@ -61,6 +64,16 @@ export function getAllCollabGroups({
   return readGroups({ filter: [anyOf('grouptype', groupTypes)], ...groupPage(page) })
 }
 
+/** The same, also where there are more than one page of them. */
+export async function getEveryCollabGroup(groupTypes: CollabGroupType[]) {
+  const groups: CollabGroup[] = []
+  for (;;) {
+    const page = await getAllCollabGroups({ groupTypes, pageOffset: groups.length })
+    groups.push(...page)
+    if (page.length < PAGE) return groups
+  }
+}
+
 export function searchCollabGroups({
   search,
   ...page
@@ -72,7 +85,7 @@ export function searchCollabGroups({
 export async function getCollabgroupmembersByGroupIds({
   groupIds = [],
   type = COLLAB_GROUP_TYPES.PUBLIC,
-  pageCount = 1000,
+  pageCount = PAGE,
   pageOffset = 0,
   orderType = 'a',
   withCount = true,
@@ -96,6 +109,24 @@ export async function getCollabgroupmembersByGroupIds({
     pageOffset,
     withCount,
   })
+}
+
+/** Everybody in a group, however many pages that takes; in the server's order. */
+export async function getGroupMemberIds(groupId: number, type: CollabGroupType) {
+  const members: CollabGroupMember[] = []
+  for (;;) {
+    const { view = [], rowcount } =
+      (await getCollabgroupmembersByGroupIds({
+        groupIds: [groupId],
+        type,
+        pageOffset: members.length,
+      })) ?? {}
+    members.push(...view)
+    const isAll = rowcount === undefined ? view.length < PAGE : members.length >= rowcount
+    if (isAll) return [...new Set(members.map(({ userid }) => userid))]
+    // Whoever saved a list that was cut would throw the others out of the group.
+    if (!view.length) throw new Error(`Only ${members.length} of ${rowcount} members came`)
+  }
 }
 
 /** How many of each group are in the office; nothing is known when that fails. */
@@ -157,7 +188,7 @@ async function readGroups(query: ReportQuery) {
 function groupPage({
   orderBy = 'groupname',
   orderType = 'a',
-  pageCount = 1000,
+  pageCount = PAGE,
   pageOffset = 0,
 }: GroupPage) {
   return { orderBy, orderType, pageCount, pageOffset }

@@ -51,10 +51,21 @@ const contacts = batchedRead(
   ({ id }) => id,
 )
 
-const lightContacts = batchedRead(
-  (ids: RecordId[]) => reportRows<Person>('usersandcontacts', { filter: [anyOf('id', ids)] }),
-  ({ id }) => id,
-)
+const lightContacts = batchedRead(readLightContacts, ({ id }) => id)
+
+/** Ids travel in a header, which has room for only so many. */
+const IDS_AT_ONCE = 400
+
+async function readLightContacts(ids: RecordId[]) {
+  const starts = Array.from({ length: Math.ceil(ids.length / IDS_AT_ONCE) }, (_, page) => page)
+  const pages = await Promise.all(
+    starts.map((page) => {
+      const some = ids.slice(page * IDS_AT_ONCE, (page + 1) * IDS_AT_ONCE)
+      return reportRows<Person>('usersandcontacts', { filter: [anyOf('id', some)] })
+    }),
+  )
+  return pages.flat()
+}
 
 export const getContactById = contacts.read
 export const getLightContactById = lightContacts.read

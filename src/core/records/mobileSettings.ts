@@ -35,6 +35,8 @@ export interface ClientSettings extends WorkingTimeSettings {
   alwaysusesso?: boolean | number | string
   /** "0": people choose, "1": everyone, "2": nobody can be found by colleagues. */
   allowcolleaguestofindmeflagoption?: '0' | '1' | '2'
+  /** The most members that a group may have; no limit without it. */
+  collabgrouppersonalmax?: number | string
 }
 
 /** What a save of a person's settings sends. */

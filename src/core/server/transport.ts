@@ -50,6 +50,15 @@ export class NoAnswerError extends Error {
   }
 }
 
+/**
+ * Whether nobody knows what became of a call. The server's refusals are no errors of the browser's,
+ * but a gateway may speak in its place.
+ */
+export function isAnswerLost(failure: unknown) {
+  const { status = 0 } = (failure ?? {}) as ServerError
+  return failure instanceof Error || [502, 503, 504].includes(status)
+}
+
 /** The conditions, order and page of a reporting read. */
 export interface ReportQuery {
   filter?: { field: string; operator: 'anyof'; values: unknown[]; includenull?: boolean }[]
