@@ -12,6 +12,7 @@ import { ReservationBook, type Effort } from './reservations/book'
 import { planFirstPerson } from './reservations/firstPerson'
 import type { SignedAction } from './reservations/invitations'
 import { fillHouse } from './reservations/fullHouse'
+import { fillYoungOffices } from './reservations/youngOffices'
 import { services } from './settings/services'
 
 /** One organisation with all it has. Everything is forgotten when the server stops. */
@@ -108,6 +109,7 @@ export function createOrganisation({
   }
   planFirstPerson(organisation)
   fillHouse(organisation, random, scale)
+  fillYoungOffices(organisation)
   gatherCrowd(organisation)
   return organisation
 }

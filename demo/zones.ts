@@ -31,6 +31,7 @@ const zones = [
 export const LONDON = 'GMT Standard Time'
 export const BERLIN = 'W. Europe Standard Time'
 export const NEW_YORK = 'Eastern Standard Time'
+export const KOLKATA = 'India Standard Time'
 
 export function isZone(code: string) {
   return code === 'UTC' || zones.some((zone) => zone.code === code)

@@ -1,51 +1,12 @@
 import { LOCATION_CATEGORIES, type LocationCategory } from '@/core/codes'
 import { ADMINISTRATORS } from '../people/people'
-import type { Random } from '../random'
+import { Random } from '../random'
 import { BERLIN, LONDON, NEW_YORK } from '../zones'
 import { drawBuilding, drawFloor, type FloorPlan } from './floorPlans'
 import { EQUIPMENT, RESOURCE } from './placeFields'
-import { Places, type Address, type Place, type WorkingHours } from './places'
-
-interface Site {
-  name: string
-  zone: string
-  address: Address
-  /** From the ground up. */
-  floors: Floor[]
-  /** Whether the building has a drawing of its own, over those of its floors. */
-  hasPlan?: boolean
-}
-
-interface Floor {
-  name: string
-  level: number
-  rooms?: Room[]
-  zones?: Zone[]
-  /** Only what lies on a plan has one. */
-  hasPlan: boolean
-  picture?: FloorPlan['picture']
-}
-
-interface Room extends Partial<Pick<Place, 'preparation' | 'cleanup' | 'groups' | 'hours'>> {
-  name: string
-  seats: number
-  resource?: number
-  video?: boolean
-  projector?: boolean
-  catering?: boolean
-  about?: string
-  hidden?: boolean
-  /** Names of the rooms that it joins. */
-  joins?: string[]
-}
-
-interface Zone {
-  name: string
-  names: string[]
-  resource: number
-  equipment?: number[]
-  hours?: WorkingHours
-}
+import { Places, type Place } from './places'
+import { numbered, type Floor, type Room, type Site, type Zone } from './site'
+import { youngSites } from './youngSites'
 
 const norvale: Site[] = [
   {
@@ -308,13 +269,6 @@ const hamburg: Site = {
   ],
 }
 
-function numbered(prefix: string, first: number, last: number) {
-  return Array.from(
-    { length: last - first + 1 },
-    (_, index) => prefix + String(first + index).padStart(2, '0'),
-  )
-}
-
 /** More of the same kind: buildings of five floors with twenty desks and five rooms each. */
 function branchOffice(number: number): Site {
   const home = norvale[number % 2]
@@ -408,6 +362,7 @@ export function createPlaces(random: Random, scale: boolean) {
     name: string,
     { resource, equipment = [], hours }: Zone,
     pids: number[],
+    random: Random,
   ) {
     const isDesk = resource === RESOURCE.desk
     const gear = [EQUIPMENT.standing, EQUIPMENT.screens, EQUIPMENT.docking].filter(() =>
@@ -427,7 +382,7 @@ export function createPlaces(random: Random, scale: boolean) {
     })
   }
 
-  function addFloor(site: Site, floor: Floor, building: Place) {
+  function addFloor(site: Site, floor: Floor, building: Place, random: Random) {
     const place = add(site, floor.name, [building.id], {
       category: LOCATION_CATEGORIES.FLOOR,
       floor: floor.level,
@@ -436,7 +391,9 @@ export function createPlaces(random: Random, scale: boolean) {
     const rooms = (floor.rooms ?? []).map((room) => addRoom(site, room, around))
     const zones = (floor.zones ?? []).map((zone) => {
       const group = add(site, zone.name, around, { category: LOCATION_CATEGORIES.ZONE })
-      const spots = zone.names.map((name) => addSpot(site, name, zone, [group.id, ...around]))
+      const spots = zone.names.map((name) =>
+        addSpot(site, name, zone, [group.id, ...around], random),
+      )
       return { group, spots }
     })
     if (!floor.hasPlan) return place
@@ -461,18 +418,21 @@ export function createPlaces(random: Random, scale: boolean) {
     return place
   }
 
-  for (const site of sites) {
+  function addSite(site: Site, random: Random) {
     const building = add(site, site.name, [], {
       category: LOCATION_CATEGORIES.BUILDING,
       address: site.address,
       values: { locationImages: true },
     })
-    const floors = site.floors.map((floor) => addFloor(site, floor, building))
-    if (!site.hasPlan) continue
+    const floors = site.floors.map((floor) => addFloor(site, floor, building, random))
+    if (!site.hasPlan) return
     const plan = drawBuilding(nextPlan(), floors)
     plans.set(plan.id, plan)
     building.floorplanid = plan.id
     building.directfloorplan = true
   }
+  for (const site of sites) addSite(site, random)
+  // With chances of their own, so that all others stay as they were without them.
+  for (const site of youngSites) addSite(site, new Random(7))
   return { places: new Places(places), plans }
 }

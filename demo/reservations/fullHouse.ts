@@ -4,6 +4,7 @@ import type { Person } from '../people/people'
 import { RESOURCE } from '../places/placeFields'
 import { mayBook, type Place } from '../places/places'
 import type { Random } from '../random'
+import { isYoung } from '../places/youngSites'
 import { LONDON } from '../zones'
 import { isWeekend, Planner } from './planner'
 
@@ -19,7 +20,9 @@ export function fillHouse(organisation: Organisation, random: Random, scale: boo
 }
 
 function fillDay(planner: Planner, organisation: Organisation, random: Random, day: number) {
-  const places = organisation.places.bookable().filter((place) => mayBook(place, []))
+  const places = organisation.places
+    .bookable()
+    .filter((place) => mayBook(place, []) && !isYoung(organisation.places, place))
   const desks = ofKind(places, RESOURCE.desk)
   const bays = ofKind(places, RESOURCE.parking)
   const people = [...organisation.people.values()].filter(({ isContact }) => !isContact)
@@ -95,7 +98,7 @@ function fillLargeDay(planner: Planner, organisation: Organisation, random: Rand
   }
 }
 
-const subjects = [
+export const subjects = [
   'Sprint planning',
   'Interview',
   'Grant proposal',

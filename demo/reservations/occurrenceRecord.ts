@@ -1,4 +1,4 @@
-import { MIN_DATE, PRIVACY_LEVELS, RECURRENCE_TYPES } from '@/core/codes'
+import { MIN_DATE, PRIVACY_LEVELS, RECURRENCE_TYPES, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { REPEAT_ON_KEYS } from '@/core/dates/weekdays'
 import { MINUTE, toIso, toWire } from '../dates'
 import type { Organisation } from '../organisation'
@@ -98,8 +98,11 @@ function time(instant: number, { zone }: Reader) {
 
 function detailsRecord(details: Details, { id, zone }: Reservation, reader: Reader) {
   const { subject, notes, attendees, preparation, cleanup, orders, ...rest } = details
+  const isFromOutside =
+    rest.locations.length > 0 && (rest.reservationtype & RESERVATION_TYPE_FLAGS.EXTERNAL) !== 0
   const common = {
-    id,
+    // Whoever holds a place by another calendar has no reservation here.
+    id: isFromOutside ? '' : id,
     ...rest,
     timezone: zone,
     custompreparationtime: preparation,

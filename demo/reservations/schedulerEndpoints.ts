@@ -90,7 +90,8 @@ function changes(
 ) {
   const now = Date.now()
   const since = body.time('fromdate')
-  const first = body.time('date') || startOfDay(toClock(since, session.zone))
+  // Also what ended earlier that day may have changed.
+  const first = startOfDay(body.time('date') || toClock(since, session.zone))
   const from = toInstant(first, session.zone)
   const to = toInstant(first + Math.max(1, body.number('range')) * DAY, session.zone)
   return {
