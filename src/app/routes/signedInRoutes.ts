@@ -3,6 +3,7 @@ import type { RouteRecordRaw } from 'vue-router'
 import { fetchCode } from '@/core/fetchCode'
 import { useGuiStore } from '@/ui/guiStore'
 import { engineRoutes } from './engineRoutes'
+import { settingsRoutes } from './settingsRoutes'
 import { loadWideNavigation } from '../navigation/wideNavigation'
 
 const notBuilt = () => import('../NotBuiltPage.vue')
@@ -30,11 +31,6 @@ function withChat(
     component,
     children: [{ path: 'chat', name: `${name}.chat`, children: engineRoutes(`${name}.chat`) }],
   }
-}
-
-function settings(path: string): RouteRecordRaw {
-  const name = path.replace(/\/:.*/, '').replace('/', '.')
-  return { path, name: `authenticated.settings.${name || 'index'}`, component: notBuilt }
 }
 
 export const signedInRoutes: RouteRecordRaw[] = [
@@ -89,34 +85,7 @@ export const signedInRoutes: RouteRecordRaw[] = [
         component: () => import('@/reservation-summary/ReservationSummaryPage.vue'),
         props: true,
       },
-      {
-        path: 'settings',
-        name: 'authenticated.settings',
-        redirect: { name: 'authenticated.settings.index' },
-        component: notBuilt,
-        children: [
-          '',
-          'theme',
-          'working-days',
-          'password',
-          'permission-and-consent',
-          'map',
-          'free-time',
-          'wayfinding',
-          'profile',
-          'about',
-          'delegates',
-          'groups',
-          'groups/new',
-          'group/:group_id',
-          'contacts',
-          'contacts/new',
-          'contact/:contact_id',
-          'public-groups',
-          'public-groups/new',
-          'public-group/:group_id',
-        ].map(settings),
-      },
+      settingsRoutes,
       {
         path: 'admin',
         name: 'authenticated.admin',

@@ -1,0 +1,109 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { COLLAB_GROUP_TYPES } from '@/core/codes'
+import { fetchCode } from '@/core/fetchCode'
+
+const notBuilt = () => import('../NotBuiltPage.vue')
+
+const root = 'authenticated.settings'
+
+/** A page that is named by its path, such as "authenticated.settings.working-days". */
+function page(
+  path: string,
+  component: RouteRecordRaw['component'],
+  title = `mobile.page-title.${path}`,
+) {
+  return { path, name: `${root}.${path}`, component, meta: { title } } as RouteRecordRaw
+}
+
+const groupTitles = {
+  index: 'mobile.page-title.collab-groups',
+  new: 'mobile.page-title.collab-groups-new',
+  edit: 'mobile.page-title.collab-group-edit',
+}
+
+/** A list, which opens with a link to its name alone, and the page that adds to it. */
+function list(
+  path: string,
+  titles: { index: string; new: string },
+  pages: { index: RouteRecordRaw['component']; new: RouteRecordRaw['component'] },
+  rest: { props?: object; beforeEnter?: RouteRecordRaw['beforeEnter'] } = {},
+) {
+  const name = `${root}.${path}`
+  return {
+    path,
+    name,
+    redirect: { name: `${name}.index` },
+    beforeEnter: rest.beforeEnter,
+    children: [
+      {
+        path: '',
+        name: `${name}.index`,
+        component: pages.index,
+        meta: { title: titles.index },
+        props: rest.props,
+      },
+      {
+        path: 'new',
+        name: `${name}.new`,
+        component: pages.new,
+        meta: { title: titles.new },
+        props: rest.props,
+      },
+    ],
+  } as RouteRecordRaw
+}
+
+const publicGroups = {
+  props: { collabGroupType: COLLAB_GROUP_TYPES.PUBLIC },
+  beforeEnter: async () =>
+    (await fetchCode(() => import('@/settings/people/enterPublicGroups'))).enterPublicGroups(),
+}
+
+export const settingsRoutes: RouteRecordRaw = {
+  path: 'settings',
+  name: root,
+  redirect: { name: `${root}.index` },
+  component: () => import('@/settings/SettingsArea.vue'),
+  children: [
+    { path: '', name: `${root}.index`, component: notBuilt },
+    page('profile', notBuilt),
+    page('theme', notBuilt),
+    page('working-days', notBuilt),
+    page('password', notBuilt),
+    page('permission-and-consent', notBuilt),
+    page('free-time', () => import('@/settings/preferences/FreeTimePage.vue')),
+    page('wayfinding', notBuilt, 'mobile.page-title.way-finding'),
+    page('about', notBuilt),
+    { path: 'map', name: `${root}.map`, redirect: { name: `${root}.index` } },
+    page('delegates', notBuilt),
+    list(
+      'contacts',
+      { index: 'mobile.page-title.contacts', new: 'mobile.page-title.contact-new' },
+      { index: notBuilt, new: notBuilt },
+    ),
+    {
+      path: 'contact/:contact_id',
+      name: `${root}.contact`,
+      component: notBuilt,
+      meta: { title: 'mobile.page-title.contact-edit' },
+      props: ({ params }) => ({ contactId: params.contact_id }),
+    },
+    list('groups', groupTitles, { index: notBuilt, new: notBuilt }),
+    {
+      path: 'group/:group_id',
+      name: `${root}.group`,
+      component: notBuilt,
+      meta: { title: groupTitles.edit },
+      props: ({ params }) => ({ collabGroupIds: [params.group_id] }),
+    },
+    list('public-groups', groupTitles, { index: notBuilt, new: notBuilt }, publicGroups),
+    {
+      path: 'public-group/:group_id',
+      name: `${root}.public-group`,
+      component: notBuilt,
+      meta: { title: groupTitles.edit },
+      beforeEnter: publicGroups.beforeEnter,
+      props: ({ params }) => ({ collabGroupIds: [params.group_id], ...publicGroups.props }),
+    },
+  ],
+}

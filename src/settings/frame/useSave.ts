@@ -1,0 +1,81 @@
+import { onScopeDispose } from 'vue'
+import { useRouter, type RouteLocationRaw } from 'vue-router'
+import { go } from '@/core/navigation'
+import { useIntlStore } from '@/session/intlStore'
+import { LOADING_TYPES, useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
+
+interface Wording {
+  /** What people read while it runs. */
+  progress?: string
+  /** The title alone says what went wrong. */
+  isReasonHidden?: boolean
+}
+
+/**
+ * Blocks the page while the action runs. A failure is told under the title, and can be tried again
+ * with the same values. The promise resolves with whether it was done, and never rejects.
+ */
+export function useOperation<Args extends unknown[]>(
+  title: string,
+  action: (...args: Args) => unknown,
+  { progress = 'common.updating', isReasonHidden = false }: Wording = {},
+) {
+  const { t } = useIntlStore()
+  const operations = useOperationHandlerStore()
+
+  return async function run(...args: Args): Promise<boolean> {
+    operations.startOperation(title, LOADING_TYPES.SPINNER, t(progress))
+    try {
+      await action(...args)
+      operations.successOperation(title)
+      return true
+    } catch (error) {
+      console.error(error)
+      return new Promise((resolve) =>
+        operations.failOperation({
+          title: t(title),
+          errorObj: isReasonHidden ? undefined : error,
+          buttons: [
+            {
+              typeStyle: 'secondary',
+              buttonText: t('common.cancel'),
+              action: () => resolve(false),
+            },
+            { buttonText: t('common.retry'), action: () => resolve(run(...args)) },
+          ],
+        }),
+      )
+    }
+  }
+}
+
+/** Saves what a settings page has changed, and then leads back to the menu, or to another page. */
+export function useSave<Args extends unknown[]>(
+  title: string,
+  save: (...args: Args) => unknown,
+  {
+    to = { name: 'authenticated.settings.index' },
+    ...wording
+  }: Wording & { to?: RouteLocationRaw } = {},
+) {
+  const run = useOperation(title, save, wording)
+  const leave = useLeave()
+
+  return async (...args: Args) => {
+    if (await run(...args)) await leave(to)
+  }
+}
+
+/** Opens the page that this one was opened from, without a way back to what is done with. */
+export function useLeave() {
+  const router = useRouter()
+  let isGone = false
+  onScopeDispose(() => (isGone = true))
+
+  return async (to: RouteLocationRaw) => {
+    if (isGone) return
+    const { state } = router.options.history
+    if (state.back === router.resolve(to).fullPath) router.back()
+    else await go(to, { replace: true })
+  }
+}
