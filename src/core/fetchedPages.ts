@@ -4,11 +4,17 @@ import { fetchCode } from './fetchCode'
 /** Has the pages that are fetched when they are opened fetched again when that fails. */
 export function fetchedPages<Routes extends readonly RouteRecordRaw[]>(routes: Routes): Routes {
   for (const route of routes) {
-    const load = route.component
-    // Only such pages are functions.
-    if (typeof load === 'function')
-      route.component = () => fetchCode(load as () => Promise<RouteComponent>)
+    if (route.component) route.component = fetched(route.component)
+    for (const [outlet, page] of Object.entries(route.components ?? {}))
+      route.components = { ...route.components, [outlet]: fetched(page) }
     fetchedPages(route.children ?? [])
   }
   return routes
+}
+
+type Page = NonNullable<RouteRecordRaw['component']>
+
+function fetched(page: Page): Page {
+  // Only such pages are functions.
+  return typeof page === 'function' ? () => fetchCode(page as () => Promise<RouteComponent>) : page
 }

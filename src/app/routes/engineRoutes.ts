@@ -1,19 +1,63 @@
-import type { RouteRecordRaw } from 'vue-router'
+import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
+
+type Page = NonNullable<RouteRecordRaw['component']>
 
 const notBuilt = () => import('../NotBuiltPage.vue')
 
-/** The engine's pages, the same below each place where it is mounted. */
-export function engineRoutes(mount: string): RouteRecordRaw[] {
-  const page = (name: string) => ({ path: name, name: `${mount}.${name}`, component: notBuilt })
+const pages: Record<string, Page> = {
+  'home-page': notBuilt,
+  'auto-book-desks': notBuilt,
+  'work-preference': notBuilt,
+  'location-preference': notBuilt,
+  debug: notBuilt,
+}
+
+const ChatWindow = () => import('@/engine/chat/ChatWindow.vue')
+
+/** What the address says of a chat. "new" stands for one that the server has yet to begin. */
+function chatProps({ params: { chat_id, instance_id } }: RouteLocationNormalized) {
+  return {
+    chatId: String(chat_id),
+    instanceId: instance_id === 'new' ? null : String(instance_id),
+  }
+}
+
+/**
+ * The engine's pages, the same at each place where it is mounted. They take the place of the page
+ * there, except for chats, which open over it. `useEngineRoute` leads from one to another.
+ */
+export function engineRoutes(
+  mount: string,
+  path: string,
+  over: { name: string; page: Page },
+): RouteRecordRaw[] {
   return [
-    ...['work-preference', 'location-preference', 'home-page', 'debug', 'auto-book-desks'].map(
-      page,
-    ),
     {
-      path: 'bot/:chat_id',
+      path,
+      name: mount,
+      redirect: ({ query }) => ({ name: `${mount}.home-page`, query }),
+    },
+    ...Object.entries(pages).map(([name, component]) => ({
+      path: `${path}/${name}`,
+      name: `${mount}.${name}`,
+      component,
+      meta: { mount },
+    })),
+    {
+      path: `${path}/bot/:chat_id`,
       name: `${mount}.chat`,
-      component: notBuilt,
-      children: [{ path: ':instance_id', name: `${mount}.chat.instance`, component: notBuilt }],
+      redirect: ({ params: { chat_id }, query }) => ({
+        name: `${mount}.chat.instance`,
+        params: { chat_id, instance_id: 'new' },
+        query,
+      }),
+    },
+    {
+      path: `${path}/bot/:chat_id/:instance_id`,
+      name: `${mount}.chat.instance`,
+      components: { default: over.page, chat: ChatWindow },
+      props: { default: false, chat: chatProps },
+      meta: { mount, chatOver: over.name },
     },
   ]
 }

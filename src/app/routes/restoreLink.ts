@@ -1,10 +1,12 @@
 import { RESTORE_LINK } from '@/session/sign-in/launchLink'
 
 /** Pages that nobody is brought back to: those of the sign-in, and a booking that was given up. */
-const neverRestored = ['pre-login', '/auth', 'logout', 'code', 'loading', 'book']
+const neverRestored = /^\/(pre-login|auth|logout|code|loading)(\/|$)|^\/book$/
 
 export function validRestore(link: string) {
-  return link !== '' && !neverRestored.some((part) => link.includes(part))
+  // Links of the custom scheme may hold a route as well.
+  const route = link.startsWith('/') ? link : link.replace(/^[^#]*#?/, '')
+  return link !== '' && !neverRestored.test(route.replace(/[?#].*/, ''))
 }
 
 /** A web link's route, a link of the custom scheme as it is; nothing for any other. */

@@ -1,4 +1,4 @@
-import { createRouter, createWebHashHistory } from 'vue-router'
+import { createRouter, createWebHashHistory, type RouteLocationNormalized } from 'vue-router'
 import { canReload } from '@/core/fetchCode'
 import { fetchedPages } from '@/core/fetchedPages'
 import { addLaterRoutes, provideRouter } from '@/core/navigation'
@@ -8,6 +8,11 @@ import { signInRoutes } from '@/sign-in/signInRoutes'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { useAppMobileStore } from '../start-up/appMobileStore'
 import { signedInRoutes } from './signedInRoutes'
+
+/** Whether it is a chat that opens over the other page, or in place of another chat there. */
+function isChat({ meta }: RouteLocationNormalized, other: RouteLocationNormalized) {
+  return !!meta.chatOver && meta.chatOver === (other.meta.chatOver ?? other.name)
+}
 
 export const router = createRouter({
   history: createWebHashHistory(),
@@ -30,7 +35,8 @@ export const router = createRouter({
   ]),
   scrollBehavior(to, from, saved) {
     // The first page is at its top already, and scrolling there would have it laid out an extra time.
-    const isOtherPage = from.matched.length > 0 && to.path !== from.path
+    const isOtherPage =
+      from.matched.length > 0 && to.path !== from.path && !(isChat(to, from) || isChat(from, to))
     return saved ?? (isOtherPage ? { top: 0 } : false)
   },
 })

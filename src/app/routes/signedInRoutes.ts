@@ -1,5 +1,6 @@
 import type { Component } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
+import type { chatPages } from '@/core/chatPages'
 import { fetchCode } from '@/core/fetchCode'
 import { useGuiStore } from '@/ui/guiStore'
 import { engineRoutes } from './engineRoutes'
@@ -19,27 +20,19 @@ async function authenticatedLayout() {
 
 const agendaPage = async () => (await import('../start-up/signedInParts')).AgendaPage
 
-/** A page with the chat of the engine inside it. */
-function withChat(
-  name: string,
+/** A page with the engine mounted at it, so that chats open over it. */
+function withEngine(
+  name: (typeof chatPages)[number],
   path: string,
-  component: () => Promise<Component> = notBuilt,
-): RouteRecordRaw {
-  return {
-    path,
-    name,
-    component,
-    children: [{ path: 'chat', name: `${name}.chat`, children: engineRoutes(`${name}.chat`) }],
-  }
+  page: () => Promise<Component> = notBuilt,
+): RouteRecordRaw[] {
+  return [
+    { path, name, component: page },
+    ...engineRoutes(`${name}.chat`, path ? `${path}/chat` : 'chat', { name, page }),
+  ]
 }
 
 export const signedInRoutes: RouteRecordRaw[] = [
-  {
-    path: '/orvanta',
-    name: 'orvanta',
-    meta: { signedIn: true },
-    children: engineRoutes('orvanta'),
-  },
   {
     path: '/',
     name: 'authenticated',
@@ -47,7 +40,8 @@ export const signedInRoutes: RouteRecordRaw[] = [
     meta: { signedIn: true },
     redirect: { name: 'authenticated.agenda' },
     children: [
-      withChat('authenticated.agenda', '', agendaPage),
+      ...withEngine('authenticated.agenda', '', agendaPage),
+      ...engineRoutes('orvanta', 'orvanta', { name: 'authenticated.agenda', page: agendaPage }),
       {
         path: 'action/:params',
         name: 'authenticated.action',
@@ -59,15 +53,19 @@ export const signedInRoutes: RouteRecordRaw[] = [
         component: () => import('@/access-card/RegisterPanelCard.vue'),
         props: true,
       },
-      withChat('authenticated.week-view', 'week-view', () => import('@/week-view/WeekPage.vue')),
-      withChat(
+      ...withEngine(
+        'authenticated.week-view',
+        'week-view',
+        () => import('@/week-view/WeekPage.vue'),
+      ),
+      ...withEngine(
         'authenticated.live-view',
         'live-view',
         () => import('@/live-view/LiveViewPage.vue'),
       ),
-      withChat('authenticated.scheduler', 'scheduler'),
+      ...withEngine('authenticated.scheduler', 'scheduler'),
       { path: 'scan', name: 'authenticated.scan', component: () => import('@/scan/ScanPage.vue') },
-      withChat('authenticated.book', 'book', () => import('@/book/BookPage.vue')),
+      ...withEngine('authenticated.book', 'book', () => import('@/book/BookPage.vue')),
       {
         path: 'reservation-form',
         name: 'authenticated.reservation-form',

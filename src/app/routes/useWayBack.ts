@@ -1,6 +1,6 @@
 import { onUnmounted } from 'vue'
 import { useRouter } from 'vue-router'
-import { closeTopOverlay } from '@/ui/dialogs/useOverlay'
+import { closeOverPage } from '@/ui/dialogs/useOverlay'
 
 /**
  * The browser's way back first closes what lies over the page. At the sign-in pages, where nobody can
@@ -16,7 +16,7 @@ export function useWayBack() {
     const wasWayBack = isWayBack
     isWayBack = false
     if (!wasWayBack) return true
-    if (closeTopOverlay()) return false
+    if (closeOverPage()) return false
     return to.meta.signedIn ? true : { path: from.fullPath, replace: true }
   })
   onUnmounted(() => {

@@ -1,4 +1,5 @@
 import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
+import { chatPageOf } from '@/core/chatPages'
 import { createGuid } from '@/core/text/createGuid'
 
 interface LaunchRecord {
@@ -35,14 +36,6 @@ const CHAT_REJECTION_CODES = {
   NO_INSTANCE_ID: 3,
 } as const
 
-/** Pages over which a chat can open. */
-const supportedChatRoutes = [
-  'authenticated.agenda',
-  'authenticated.book',
-  'authenticated.week-view',
-  'authenticated.live-view',
-  'authenticated.scheduler',
-]
 const CHAT = '.chat.chat'
 const INSTANCE = `${CHAT}.instance`
 
@@ -105,7 +98,7 @@ export function chatBridge(router: Router, onLaunch: () => void): ChatBridge {
       if (!chatId) return { error: { code: CHAT_REJECTION_CODES.NO_INSTANCE_ID } }
       const name = currentName()
       const isInChat = name.includes(instanceId ? INSTANCE : CHAT)
-      const page = supportedChatRoutes.find((route) => name.startsWith(route))
+      const page = chatPageOf(name)
       if (page && !isInChat) return launch(page, chatId, instanceId, ended)
       const { ALREADY_IN_CHAT, ROUTE_NOT_SUPPORTED } = CHAT_REJECTION_CODES
       const code = isInChat ? ALREADY_IN_CHAT : ROUTE_NOT_SUPPORTED

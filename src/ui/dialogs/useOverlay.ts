@@ -11,6 +11,8 @@ interface Overlay {
   initialFocus?: () => HTMLElement | string | undefined
   /** The page counts it as an open dialog. */
   isDialog?: boolean
+  /** It has an address of its own, so the browser's way back leaves it without further ado. */
+  isPage?: boolean
   onEscape?: () => void
   onPressOutside?: () => void
 }
@@ -154,6 +156,11 @@ export function closeTopOverlay() {
   const top = topLayer()
   top?.overlay.onEscape?.()
   return !!top
+}
+
+/** The same before the browser's way back. */
+export function closeOverPage() {
+  return !topLayer()?.overlay.isPage && closeTopOverlay()
 }
 
 function onPointerdown(event: PointerEvent) {
