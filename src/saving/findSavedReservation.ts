@@ -4,6 +4,7 @@ import type { SavedReservation } from '@/core/endpoints/reservationChanges'
 import { loadReservationOccurrences } from '@/core/endpoints/reservations'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { delegateAuthHeader } from '@/core/server/transport'
+import { ianaZone } from '@/profile/ianaZone'
 
 /** By what it is found again. */
 export type WantedReservation = Pick<
@@ -24,9 +25,10 @@ export async function findSavedReservation(
       maxperday: 0,
       limitoverlaps: false,
       showonlymyreservations: true,
-      timezone: timezone ?? undefined,
     },
     delegateAuthHeader(),
+    [],
+    ianaZone(timezone),
   )
   const saved = listed.find(
     (reservation) =>

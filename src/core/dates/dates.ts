@@ -136,6 +136,18 @@ export function zonedWallClockToUtc(
   return new Date(about > (first + last) / 2 ? last : first)
 }
 
+/**
+ * The same for readings that the zone may skip, such as a midnight: they count on from before the
+ * jump, so that a day without its first hour begins with the second.
+ */
+export function instantInZone(wallClock: WallClock, zone: string): Instant {
+  const reading = localAsUtc(wallClock)
+  const instant = zonedWallClockToUtc(wallClock, zone)
+  if (readZoneClock(instant.getTime(), zone) === wholeMinutes(reading)) return instant
+  const dayBefore = wholeMinutes(reading) - DAY
+  return new Date(reading - (readZoneClock(dayBefore, zone) - dayBefore))
+}
+
 /** A date whose local fields show what the zone's clock shows at the instant, to the minute. */
 export function toZoneWallClock(date: Instant, zone: string): WallClock {
   return date ? utcAsLocal(readZoneClock(date.getTime(), zone)) : new Date(Number.NaN)

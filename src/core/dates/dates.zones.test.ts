@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { MIN_DATE } from '../codes'
 import {
+  instantInZone,
   adjustReservationToTimezone,
   convertASPNETtoDate,
   convertDateToASPNET,
@@ -78,10 +79,13 @@ test.each([
   expect(toZoneWallClock(new Date(instant), zone)).toEqual(wallClock)
 })
 
-test('a reading that the zone skips comes back unchanged', () => {
+test('a reading that the zone skips comes back unchanged, or as the moment of the jump', () => {
   // That night London goes from 01:00 to 02:00.
   const skipped = new Date(2024, 2, 31, 1, 30)
   expect(zonedWallClockToUtc(skipped, 'Europe/London')).toBe(skipped)
+  // Beirut has no midnight on that day.
+  expect(instantInZone(new Date(2024, 2, 31), 'Asia/Beirut')).toEqual(new Date('2024-03-30T22:00Z'))
+  expect(instantInZone(new Date(2024, 2, 30), 'Asia/Beirut')).toEqual(new Date('2024-03-29T22:00Z'))
 })
 
 test('a reservation shows the clock of its zone and keeps its instants', () => {

@@ -1,5 +1,10 @@
 import { MIN_DATE } from '../codes'
-import { adjustReservationToTimezone, parseServerDate, toServerIsoString } from '../dates/dates'
+import {
+  adjustReservationToTimezone,
+  instantInZone,
+  parseServerDate,
+  toServerIsoString,
+} from '../dates/dates'
 import { host } from '../host'
 import { inSlices } from '../inSlices'
 import type { RecurrenceRecord } from '../records/reservations/recurrence'
@@ -35,8 +40,6 @@ export interface OccurrencesRequest {
   limitoverlaps: boolean
   showonlymyreservations: boolean
   includeexternalreservations?: boolean
-  /** Without one, the dates are those of the device's zone. */
-  timezone?: string
 }
 
 export interface OccurrenceRequest {
@@ -49,29 +52,27 @@ export interface OccurrenceRequest {
 
 const publicContext = { [HTTP_HEADERS.ORVANTA]: CONTEXT_VALUES.VX3_PUBLIC }
 
+/**
+ * The reservations of a day, or of some. Its date and theirs are wall clocks of `zone`, the device's
+ * unless another is named; their instants stand beside them.
+ */
 export async function loadReservationOccurrences(
   request: OccurrencesRequest,
   headers?: HeaderRecord,
   fields?: FieldDefinition[] | Promise<FieldDefinition[]>,
+  zone = host().authkit().device_tz_iana,
 ): Promise<ReservationOccurrence[]> {
-  const { timezone, device_tz_iana } = host().authkit()
-  const isShifted = !request.timezone
-  const sent = isShifted ? { ...request, date: toInstant(request.date), timezone: 'UTC' } : request
+  const day = parseServerDate(request.date)
   const rows = await webapi<SentOccurrence[] | undefined>(
     'webapi/reservations/loadreservationoccurrences',
-    sent,
+    { ...request, date: toServerIsoString(instantInZone(day, zone), true), timezone: 'UTC' },
     headers,
   )
-  const day = parseServerDate(request.date)
   const definitions = await fields
   return inSlices(rows ?? [], (row) => {
-    const occurrence = spanPermanentReservationOverDay(
-      normaliseReservationDates(row, isShifted),
-      day,
-    )
-    occurrence.timezone ||= timezone
-    if (isShifted) adjustReservationToTimezone(occurrence, device_tz_iana)
-    return toTrackedReservation(occurrence, definitions)
+    const occurrence = adjustReservationToTimezone(normaliseReservationDates(row, true), zone)
+    occurrence.timezone ||= host().authkit().timezone
+    return toTrackedReservation(spanPermanentReservationOverDay(occurrence, day, zone), definitions)
   })
 }
 

@@ -42,19 +42,27 @@ test('a day is asked for by its instants and shown by the clock of the device', 
   expect(meeting).toMatchObject({ startdate: start, enddate: end, utcstartdate: start })
   expect(desk).toMatchObject({
     startdate: new Date(2024, 2, 5),
-    enddate: new Date(2024, 2, 5, 23, 59),
+    enddate: new Date(2024, 2, 5, 23, 59, 59),
   })
 })
 
-test('a day in a named zone keeps the clock of that zone', async () => {
-  const times = { startdate: '2024-03-05T09:00:00Z', enddate: '2024-03-05T10:00:00Z' }
-  const sent = answerWith([{ id: 1, ...times, reservationtype: RESERVATION_TYPE_FLAGS.PERMANENT }])
-  const [desk] = await loadReservationOccurrences({ ...day, timezone: 'TOK' })
-  expect(sent()).toEqual({ ...day, timezone: 'TOK' })
+test('a day in a named zone has the clock of that zone, and its instants', async () => {
+  const times = { startdate: '2024-03-05T00:30:00Z', enddate: '2024-03-05T01:30:00Z' }
+  const sent = answerWith([
+    { id: 1, ...times },
+    { id: 2, ...times, reservationtype: RESERVATION_TYPE_FLAGS.PERMANENT },
+  ])
+  const [meeting, desk] = await loadReservationOccurrences(day, {}, [], 'Asia/Tokyo')
+  expect(sent()).toEqual({ ...day, timezone: 'UTC', date: '2024-03-04T15:00:00.000Z' })
+  expect(meeting).toMatchObject({
+    startdate: new Date(2024, 2, 5, 9, 30),
+    utcstartdate: new Date(times.startdate),
+  })
   expect(desk).toMatchObject({
     startdate: new Date(2024, 2, 5),
     enddate: new Date(2024, 2, 5, 23, 59, 59),
-    utcstartdate: null,
+    utcstartdate: new Date('2024-03-04T15:00:00Z'),
+    utcenddate: new Date('2024-03-05T14:59:59Z'),
   })
 })
 

@@ -128,14 +128,19 @@ test('screens follow changes, and editing a copy leaves the card behind it as it
 })
 
 test('a permanent reservation fills its day; one that only says so among others does not', () => {
-  const day = new Date(2024, 2, 5, 11)
-  expect(spanPermanentReservationOverDay({ ...times, reservationtype: 16 }, day)).toMatchObject({
+  const over = (reservationtype: number) =>
+    spanPermanentReservationOverDay(
+      { ...times, reservationtype },
+      new Date(2024, 2, 5, 11),
+      'Asia/Tokyo',
+    )
+  expect(over(16)).toMatchObject({
     startdate: new Date(2024, 2, 5),
     enddate: new Date(2024, 2, 5, 23, 59, 59),
+    utcstartdate: new Date('2024-03-04T15:00Z'),
+    utcenddate: new Date('2024-03-05T14:59:59Z'),
   })
-  expect(spanPermanentReservationOverDay({ ...times, reservationtype: 17 }, day)).toMatchObject(
-    times,
-  )
+  expect(over(17)).toMatchObject(times)
 })
 
 test('drops what reaches the day only by its preparation or clean-up', () => {

@@ -10,7 +10,7 @@ import {
   type FieldDatatype,
   type PrivacyLevel,
 } from '@/core/codes'
-import { convertASPNETtoDate, localAsUtc, parseServerDate } from '@/core/dates/dates'
+import { convertASPNETtoDate, instantInZone, localAsUtc, parseServerDate } from '@/core/dates/dates'
 import { REPEAT_ON_KEYS } from '@/core/dates/weekdays'
 import { Attendee, type AttendeeRecord } from '../people/attendee'
 import type { LocationHierarchy } from '../places/location'
@@ -423,13 +423,16 @@ export function reservationToJSON(occurrence: ReservationOccurrence): Reservatio
   }
 }
 
-/** Lets a permanent reservation fill the day on which it is listed. */
+/** Lets a permanent reservation fill the day on which it is listed, by the clock of a zone. */
 export function spanPermanentReservationOverDay<
-  T extends { reservationtype?: number; startdate: Date; enddate: Date },
->(occurrence: T, day: Date): T {
+  T extends Pick<ReservationRecord, 'reservationtype' | 'startdate' | 'enddate'> &
+    Partial<Pick<ReservationRecord, 'utcstartdate' | 'utcenddate'>>,
+>(occurrence: T, day: WallClock, zone: string): T {
   if (occurrence.reservationtype === RESERVATION_TYPE_FLAGS.PERMANENT) {
     occurrence.startdate = new Date(new Date(day).setHours(0, 0, 0, 0))
     occurrence.enddate = new Date(new Date(day).setHours(23, 59, 59, 0))
+    occurrence.utcstartdate = instantInZone(occurrence.startdate, zone)
+    occurrence.utcenddate = instantInZone(occurrence.enddate, zone)
   }
   return occurrence
 }
