@@ -10,6 +10,8 @@ import {
   type OpenCall,
   type OpenEndpoints,
 } from './endpoint'
+import { DeskRuns } from './auto-booking/deskRuns'
+import { deskWishEndpoints } from './auto-booking/deskWishEndpoints'
 import { codePages } from './pages/codes'
 import { mailPage } from './pages/mail'
 import { reportPages } from './pages/reports'
@@ -41,6 +43,8 @@ import { usageEndpoints } from './pages/usage'
 export interface DemoServer {
   /** Answers one request as the booking server would. */
   fetch: (request: Request) => Promise<Response>
+  /** Plans desks, of which people hear over a line of their own. */
+  deskRuns: DeskRuns
 }
 
 export interface DemoOptions {
@@ -89,6 +93,7 @@ export function createDemoServer({
     ...(restless && restlessHosts()),
     ...suggestionEndpoints,
     ...actionEndpoints,
+    ...deskWishEndpoints,
     ...scriptEndpoints,
     ...viewEndpoints({ ...settingsViews, ...peopleViews, ...groupViews, ...placeViews }),
   })
@@ -122,6 +127,7 @@ export function createDemoServer({
   }
 
   return {
+    deskRuns: new DeskRuns(sessions),
     async fetch(request) {
       try {
         const result: unknown = await answer(request)

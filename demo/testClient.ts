@@ -4,20 +4,29 @@ import type { DemoServer } from './server'
 export const origin = 'http://localhost:8080'
 
 /** Sends a request as the client would and answers status and parsed body. */
-export async function ask(server: DemoServer, path: string, options: RequestInit = {}) {
+export async function ask(
+  server: Pick<DemoServer, 'fetch'>,
+  path: string,
+  options: RequestInit = {},
+) {
   const response = await server.fetch(new Request(`${origin}/${path}`, options))
   const text = await response.text()
   const answer = parseJson(text)
   return { status: response.status, headers: response.headers, answer, body: new Fields(answer) }
 }
 
-export function post(server: DemoServer, path: string, body: object, headers?: HeadersInit) {
+export function post(
+  server: Pick<DemoServer, 'fetch'>,
+  path: string,
+  body: object,
+  headers?: HeadersInit,
+) {
   return ask(server, path, { method: 'POST', body: JSON.stringify(body), headers })
 }
 
 /** Signs somebody in and answers how they ask from then on. */
 export async function signIn(
-  server: DemoServer,
+  server: Pick<DemoServer, 'fetch'>,
   name: 'employee' | 'scheduler' | 'admin',
   dbtoken = 'demo',
 ) {

@@ -4,6 +4,7 @@ import { extname, join, normalize } from 'node:path'
 import { percentDecoded } from '@/core/text/percentDecoded'
 import { answer } from './nodeAdapter'
 import { createDemoServer } from '../server'
+import { attachPlanning } from './planningSocket'
 import { isServerPath } from './serverPaths'
 
 const home = '/apps/mobile/'
@@ -40,6 +41,7 @@ export async function listen(port: number, host = ownComputer, scale = false) {
       response.writeHead(500).end()
     })
   })
+  const planning = attachPlanning(server, async () => demo)
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, host, resolve)
   })
@@ -47,7 +49,7 @@ export async function listen(port: number, host = ownComputer, scale = false) {
   return {
     port: typeof address === 'object' && address ? address.port : port,
     open: (path: string) => void (folder = path),
-    close: () => server.close(),
+    close: () => planning.close(),
   }
 }
 

@@ -1,6 +1,8 @@
+import type { Server as HttpServer } from 'node:http'
 import type { Plugin } from 'vite'
 import { answer } from './nodeAdapter.ts'
 import type { DemoServer } from '../server.ts'
+import { attachPlanning } from './planningSocket.ts'
 import { isServerPath } from './serverPaths.ts'
 
 /** The demo organisation on the development server's own origin, so that cookies work as in production. */
@@ -13,14 +15,17 @@ export function demoServer(): Plugin {
       let demo: Promise<DemoServer> | undefined
       // Loaded through Vite, since the demo organisation uses the client's own records and dates.
       const load = () =>
-        server
+        (demo ??= server
           .ssrLoadModule('/demo/server.ts')
-          .then((module) => module.createDemoServer({ restless: true }))
+          .then((module) => module.createDemoServer({ restless: true })))
+      // Without a port of its own, whoever runs Vite has none for this either.
+      if (server.httpServer) attachPlanning(server.httpServer as HttpServer, load)
       server.middlewares.use((request, response, next) => {
         const { pathname } = new URL(request.url ?? '/', 'http://localhost')
         if (!isServerPath(pathname)) return next()
-        demo ??= load()
-        demo.then((loaded) => answer(loaded, request, response)).catch(next)
+        load()
+          .then((loaded) => answer(loaded, request, response))
+          .catch(next)
       })
     },
   }
