@@ -114,7 +114,7 @@ test('a booking begun in the tab bar has a time and keeps its people', async () 
   booking.updateBookingFormContext({ near: [7] })
   await page.getByRole('button', { name: 'New reservation' }).click()
   await expect.element(page.getByRole('dialog', { name: 'New reservation' })).toBeVisible()
-  expect(booking.bookingFormContext.startDate).not.toBeNull()
+  expect(booking.bookingFormContext.timeSlot).not.toBeNull()
 
   await page.getByRole('button', { name: 'Book a room' }).click()
   await expect.element(page.getByRole('heading', { name: 'book', exact: true })).toBeVisible()

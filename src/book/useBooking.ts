@@ -8,17 +8,20 @@ import type { LastSearchInfo } from '@/core/records/places/locationSearch'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useLocationFiltersStore } from '@/places/locationFiltersStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { emptyStart } from '@/reservations/bookingStart'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
+import { reservationInProgress } from '@/reservations/reservationInProgress'
 import { readHolds } from '@/saving/readHolds'
 import { useIntlStore } from '@/session/intlStore'
 import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { useFilterSummary } from '@/place-filters/useFilterSummary'
+import { startBooking } from '@/start-booking/startBooking'
 import { judgePlaces } from './judgePlaces'
 import { searchMachine } from './searchMachine'
 import { takeReply, type SearchResults } from './searchReply'
 import { searchRequest } from './searchRequests'
-import { useCriteria } from './useCriteria'
+import { useCriteria, type SearchStart } from './useCriteria'
 
 /** The search for a place: what is wanted, what was found, and the way on with one of the places. */
 export type Booking = ReturnType<typeof useBooking>
@@ -26,6 +29,8 @@ export type Booking = ReturnType<typeof useBooking>
 export interface BookingGiven {
   /** An existing reservation that looks for other places; without it, the booking in progress. */
   reservation?: ReservationOccurrence
+  /** Where an existing one is looked for. */
+  start?: Partial<SearchStart>
   /** Places that aren't offered. */
   excludedLocations?: readonly number[]
 }
@@ -35,8 +40,25 @@ export function useBooking(given: BookingGiven = {}) {
   const locationFilters = useLocationFiltersStore()
   const places = useLocationInfoStore()
   const newReservation = useNewReservationStore()
-  const criteria = useCriteria(() => given.reservation, searchAgain)
+  const criteria = useCriteria(startNow, searchAgain)
   const { reservation, chosenFilters, formId, wishes } = criteria
+
+  function startNow(): SearchStart {
+    const { reservation } = given
+    if (reservation) return { ...emptyStart(), ...given.start, reservation, isNew: false }
+    startBooking()
+    const start = newReservation.bookingFormContext
+    const reserved = reservationInProgress()
+    // Of these the search has its own from now on.
+    newReservation.updateBookingFormContext({
+      near: [],
+      neargroups: [],
+      scope: null,
+      buildings: [],
+      forceNewBookingForm: false,
+    })
+    return { ...start, reservation: reserved, isNew: true }
+  }
 
   async function load(held?: SearchResults) {
     await criteria.completeTypes()
@@ -112,9 +134,14 @@ export function useBooking(given: BookingGiven = {}) {
     if (criteria.followZone() || hasGrown) search.send({ type: 'SEARCH' })
   })
 
+  // Whoever comes back goes on with the form that they chose last.
+  watch(criteria.wantedFormId, (bookingFormId) => {
+    if (!given.reservation) newReservation.updateBookingFormContext({ bookingFormId })
+  })
   watch(
     () => newReservation.bookingFormContext,
     ({ forceNewBookingForm, bookingFormId }, former) => {
+      if (given.reservation) return
       if (forceNewBookingForm) criteria.begin()
       // Somebody else, such as the chat, wants another form.
       else if (bookingFormId && ![former.bookingFormId, formId.value].includes(bookingFormId))

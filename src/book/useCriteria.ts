@@ -12,8 +12,7 @@ import { ianaZone } from '@/profile/ianaZone'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import type { StoredFilter } from '@/profile/storedFilter'
 import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
-import { useNewReservationStore } from '@/reservations/newReservationStore'
-import { reservationInProgress } from '@/reservations/reservationInProgress'
+import type { BookingStart } from '@/reservations/bookingStart'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
 import { useIntlStore } from '@/session/intlStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
@@ -26,7 +25,6 @@ import {
   sortLocationFilters,
   zonesOfPlaces,
 } from './searchReply'
-import { startBooking } from '@/start-booking/startBooking'
 
 /** A change of when, who and how many; what it doesn't carry stays. */
 export interface CriteriaChange {
@@ -40,21 +38,31 @@ export interface CriteriaChange {
   autoSeatingCapacity?: boolean
 }
 
+/** With what a search begins. */
+export interface SearchStart extends Pick<
+  BookingStart,
+  'bookingFormId' | 'locations' | 'scope' | 'buildings' | 'near' | 'neargroups'
+> {
+  /** It is copied. */
+  reservation: ReservationOccurrence
+  /** The reservation is new, so that zone and people may still follow the place. */
+  isNew: boolean
+}
+
 /**
  * What is searched for: the reservation that needs a place, and what the place must be like.
  *
- * @param existing a reservation that looks for other places; without it, the booking in progress
+ * @param startNow asked for whenever the search begins
  * @param search called after whatever makes former results wrong
  */
-export function useCriteria(existing: () => ReservationOccurrence | undefined, search: () => void) {
+export function useCriteria(startNow: () => SearchStart, search: () => void) {
   const settings = useSettingsStore()
   const profile = useUserProfileStore()
-  const newReservation = useNewReservationStore()
   const places = useLocationInfoStore()
   const locationFilters = useLocationFiltersStore()
 
-  if (!existing()) startBooking()
-  const reservation = shallowRef(draft())
+  let start = startNow()
+  const reservation = shallowRef(copyReservation(toRaw(start.reservation)))
   const hasOwnZone = ref(false)
   const autoSeatingCapacity = ref(true)
   /** Resource types; unknown until the places are read with which the booking begins. */
@@ -112,15 +120,10 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
       ) ?? false,
   )
 
-  function draft() {
-    const given = existing()
-    return given ? copyReservation(toRaw(given)) : reservationInProgress()
-  }
-
-  /** Takes over the booking in progress, as the way into it has written it. */
-  function begin() {
-    const { scope, buildings, near, neargroups, bookingFormId } = newReservation.bookingFormContext
-    reservation.value = draft()
+  function begin(next = startNow()) {
+    start = next
+    const { scope, buildings, near, neargroups, bookingFormId } = start
+    reservation.value = copyReservation(toRaw(start.reservation))
     hasOwnZone.value = false
     autoSeatingCapacity.value = true
     Object.assign(wishes, {
@@ -132,20 +135,13 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
       near: { users: [...near], groups: [...neargroups] },
     })
     takeForm(bookingFormId)
-    newReservation.updateBookingFormContext({
-      near: [],
-      neargroups: [],
-      scope: null,
-      buildings: [],
-      forceNewBookingForm: false,
-    })
   }
 
   function takeForm(id: number | null) {
     // Below 0 stands for none.
     wantedFormId.value = Math.max(id ?? 0, 0)
     const form = settings.forms.find(({ id }) => id === wantedFormId.value)
-    const hasPlaces = newReservation.bookingFormContext.locations.length > 0
+    const hasPlaces = start.locations.length > 0
     types.value = form?.resourcetypes ?? (hasPlaces ? undefined : [])
     if (!form) return
     const stored = profile.profileCfk(form.id)
@@ -158,7 +154,7 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
     const copy = copyReservation(toRaw(reservation.value))
     copy.locations = [...locations]
     // Whoever books a desk comes to sit there, whatever the day says so far.
-    if (!existing() && locations.length && form.value?.hideAttendees)
+    if (start.isNew && locations.length && form.value?.hideAttendees)
       copy.attendees = copy.attendees.map(
         (attendee) =>
           new Attendee({ ...toRaw(attendee), physicallocation: ATTENDEE_LOCATION.PHYSICAL }),
@@ -169,8 +165,7 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
   /** To be awaited before a search. */
   async function completeTypes() {
     if (types.value) return
-    const { locations } = newReservation.bookingFormContext
-    const records = await Promise.all(locations.map(places.loadById))
+    const records = await Promise.all(start.locations.map(places.loadById))
     // Somebody may have chosen a form meanwhile.
     types.value ??= [...new Set(records.flatMap((place) => place?.resourcetypes ?? []))]
   }
@@ -221,7 +216,6 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
     wantedFormId.value = id
     types.value = (filter.resourcetypefilter ?? []).map(Number)
     store(id, filter)
-    newReservation.updateBookingFormContext({ bookingFormId: id })
     search()
   }
 
@@ -275,7 +269,7 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
    */
   function followZone() {
     const [timezone, ...others] = placeZones.value
-    if (existing() || !timezone || others.length) return false
+    if (!start.isNew || !timezone || others.length) return false
     if (timezone === reservation.value.timezone) return false
     const { t } = useIntlStore()
     if (hasOwnZone.value) {
@@ -288,12 +282,13 @@ export function useCriteria(existing: () => ReservationOccurrence | undefined, s
     return true
   }
 
-  begin()
+  begin(start)
 
   return {
     reservation,
     form,
     formId,
+    wantedFormId,
     filterFields,
     chosenFilters,
     filters,

@@ -15,13 +15,13 @@ import {
   releaseReservation,
   saveReservation,
 } from '@/core/endpoints/reservationChanges'
-import { fetchCode } from '@/core/fetchCode'
 import { currentRouteName, go, noteWish } from '@/core/navigation'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
 import { isWebAddress } from '@/core/text/isWebAddress'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { isTargetUserIsAttendee } from '@/reservations/attendees/attendeeRoles'
+import { useClipboardStore } from '@/reservations/clipboardStore'
 import { onlyLocation } from '@/reservations/onlyLocation'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
@@ -288,12 +288,9 @@ function release(reservation: ReservationOccurrence) {
   })
 }
 
-/** Where the next booking finds it; the agenda does without what belongs to booking. */
-async function copy(reservation: ReservationOccurrence) {
-  const { useNewReservationStore } = await fetchCode(
-    () => import('@/reservations/newReservationStore'),
-  )
-  useNewReservationStore().updateBookingFormContext({ clipboard: reservation })
+/** Where the next booking finds it. */
+function copy(reservation: ReservationOccurrence) {
+  useClipboardStore().copy(reservation)
 }
 
 /** In a panel over the page, and from there in a page of its own. */

@@ -6,7 +6,6 @@ import type { LastSearchInfo } from '@/core/records/places/locationSearch'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { isSame } from '@/core/records/recordCopy'
 import { followReservation } from '@/orders/serviceOrder'
-import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useIntlStore } from '@/session/intlStore'
@@ -206,13 +205,8 @@ export function useReservationForm(options: ReservationFormOptions) {
     reservation,
     ...asked,
     isEditMode: computed(() => !!reservation.id),
-    /** Copied reservations can be saved as they are. */
-    isReservationPristine: computed(
-      () =>
-        !!reservation.id &&
-        !useNewReservationStore().bookingFormContext.clipboard &&
-        reservation.isPristine,
-    ),
+    /** New ones, such as a copied one, can be saved as they are. */
+    isReservationPristine: computed(() => !!reservation.id && reservation.isPristine),
 
     isSeries: series.isSeries,
     isOccurrence: series.isOccurrence,

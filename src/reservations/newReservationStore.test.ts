@@ -35,22 +35,17 @@ test('whoever books is the host, once, and where the day says that they work', a
   await useUserstatusStore().updateuserstatus({ date: at(0), status: USER_STATUS.IN_OFFICE })
 
   const mine: never[] = []
-  booking.updateBookingFormContext({ timeSlot: slot(9, 10), hosts: mine })
-  const { hosts, requiredattendees, attendees, startDate } = booking.updateBookingFormContext({})
+  booking.updateBookingFormContext({ timeSlot: slot(9, 10), requiredattendees: mine })
+  const { requiredattendees, attendees } = booking.updateBookingFormContext({})
   expect(mine).toEqual([])
-  expect(hosts).toHaveLength(1)
   expect(requiredattendees).toHaveLength(1)
   expect(attendees.map(({ userid, isHost }) => [userid, isHost])).toEqual([[me, true]])
   expect(attendees[0].physicallocation).toBe(ATTENDEE_LOCATION.PHYSICAL)
-  expect(startDate).toEqual(at(9))
 
   booking.resetCache()
   const unknownDay = { startTime: at(9, 0, 20), endTime: at(10, 0, 20) }
   const next = booking.updateBookingFormContext({ timeSlot: unknownDay })
-  expect(next.hosts[0].physicallocation).toBe(ATTENDEE_LOCATION.REMOTE)
-
-  booking.resetCache()
-  expect(booking.updateBookingFormContext({ edit: true }).hosts).toEqual([])
+  expect(next.requiredattendees[0].physicallocation).toBe(ATTENDEE_LOCATION.REMOTE)
 })
 
 test('attendees are known contacts, by address or id, or what is said of them', () => {

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
-import { DEFAULT_BOOKING_FORM_CONTEXT, type BookingFormContext } from './bookingFormContext'
+import { emptyStart, type BookingStart } from './bookingStart'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { isDayBefore } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
@@ -45,7 +45,7 @@ const booking_form_slide_up_types = {
 
 /** The booking in progress. Pages write what they know of it; the book page and the form go on from there. */
 export const useNewReservationStore = defineStore('new-reservation', () => {
-  const context = shallowRef(emptyContext())
+  const context = shallowRef(emptyStart())
   const expandedResourceTypeList = ref(false)
 
   /** What the clock shows in the booking's own zone: where one is, it may be hours later or tomorrow. */
@@ -53,36 +53,34 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
     toZoneWallClock(useServerClockStore().utcminute, ianaZone(context.value.timezone)),
   )
 
-  function updateBookingFormContext(changes: Partial<BookingFormContext>): BookingFormContext {
+  function updateBookingFormContext(changes: Partial<BookingStart>): BookingStart {
     const next = { ...context.value, ...changes }
-    next.startDate = next.timeSlot?.startTime ?? null
-    next.endDate = next.timeSlot?.endTime ?? null
-    if (!next.edit) addHost(next)
+    addHost(next)
     next.attendees = getAppointmentAttendeesByContacts([
-      ...(next.requiredattendees ?? []),
-      ...(next.optionalattendees ?? []),
+      ...next.requiredattendees,
+      ...next.optionalattendees,
     ])
     context.value = next
     return next
   }
 
-  /** The person one acts for, in the lists that have no host yet. */
-  function addHost(next: BookingFormContext) {
-    const status = next.startDate && useUserstatusStore().getCache(next.startDate.getTime())
+  /** The person one acts for, unless there is a host already. */
+  function addHost(next: BookingStart) {
+    const { timeSlot, requiredattendees } = next
+    if (requiredattendees.some(({ attendeetype }) => attendeetype === ATTENDEE_TYPE.HOST)) return
+    const start = timeSlot?.startTime
+    const status = start && useUserstatusStore().getCache(start.getTime())
     const isThere = status?.status.includes(USER_STATUS.IN_OFFICE)
     const host = attendeeFromContact(useUserStore().targetUser, {
       ...hostAttendance,
       physicallocation: isThere ? ATTENDEE_LOCATION.PHYSICAL : ATTENDEE_LOCATION.REMOTE,
     })
-    const { requiredattendees, hosts } = next
-    // Fresh lists: those given may belong to the caller.
-    if (requiredattendees?.every(({ attendeetype }) => attendeetype !== ATTENDEE_TYPE.HOST))
-      next.requiredattendees = [...requiredattendees, host]
-    if (hosts?.length === 0) next.hosts = [host]
+    // A fresh list: the one given may belong to the caller.
+    next.requiredattendees = [...requiredattendees, host]
   }
 
   function resetBookingFormContext() {
-    context.value = emptyContext()
+    context.value = emptyStart()
   }
   onCacheReset('new-reservation', resetBookingFormContext)
 
@@ -177,10 +175,6 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
     },
   }
 })
-
-function emptyContext(): BookingFormContext {
-  return structuredClone(DEFAULT_BOOKING_FORM_CONTEXT)
-}
 
 /** The periods that a form takes by itself: the preselected ones, else those of the slot, else the next. */
 function defaultWorkPeriods(

@@ -4,6 +4,7 @@ import { toTrackedReservation } from '@/core/records/reservations/reservation'
 import { serveDemo } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import { useClipboardStore } from './clipboardStore'
 import { useNewReservationStore } from './newReservationStore'
 import { pasteReservationFromClipboard } from './pasteReservation'
 
@@ -35,7 +36,8 @@ test.each([
 ])('a pasted reservation that %s', async (_, [from, to], timeSlot, expected) => {
   const booking = useNewReservationStore()
   const clipboard = toTrackedReservation({ startdate: at(from), enddate: at(to) })
-  booking.updateBookingFormContext({ clipboard, timeSlot })
+  useClipboardStore().copy(clipboard)
+  booking.updateBookingFormContext({ timeSlot })
   const pasted = await pasteReservationFromClipboard()
   expect([pasted.startdate, pasted.enddate]).toEqual(expected)
   expect((await pasteReservationFromClipboard(true)).startdate).toEqual(at(from))
@@ -61,7 +63,8 @@ test('pasting makes a new reservation of its own, again and again', async () => 
     ],
   })
   const before = JSON.stringify(clipboard)
-  booking.updateBookingFormContext({ clipboard, timeSlot: slot(14, 16) })
+  useClipboardStore().copy(clipboard)
+  booking.updateBookingFormContext({ timeSlot: slot(14, 16) })
 
   const pasted = await pasteReservationFromClipboard()
   expect(pasted).toMatchObject({ id: '', checkedinby: 0, approved: false })

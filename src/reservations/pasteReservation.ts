@@ -14,6 +14,7 @@ import { useUserStore } from '@/people/userStore'
 import { ianaZone } from '@/profile/ianaZone'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { hostAttendance } from './attendees/attendeeData'
+import { useClipboardStore } from './clipboardStore'
 import { useNewReservationStore } from './newReservationStore'
 import { parseAttendee } from './attendees/parseAttendee'
 
@@ -27,8 +28,7 @@ interface Slot {
 export async function pasteReservationFromClipboard(
   keepTimes = false,
 ): Promise<ReservationOccurrence> {
-  const booking = useNewReservationStore()
-  const { clipboard } = booking.bookingFormContext
+  const { reservation: clipboard } = useClipboardStore()
   if (!clipboard) throw new Error('No reservation was copied')
   const { fields } = useSettingsStore()
   // A copy: the clipboard can be pasted again.
@@ -49,7 +49,7 @@ export async function pasteReservationFromClipboard(
     },
     fields,
   )
-  if (!keepTimes) moveTo(reservation, booking.reservationDataFromContext())
+  if (!keepTimes) moveTo(reservation, useNewReservationStore().reservationDataFromContext())
   for (const order of reservation.orders) {
     // Only the time of day counts: saving puts it on the new day.
     const { utcservingtimedate } = order

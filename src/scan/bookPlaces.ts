@@ -35,7 +35,6 @@ export async function bookPlaces(locations: number[], isStillWanted: () => boole
   // Of a booking that was given up nothing may stay, neither its day nor its people.
   booking.resetBookingFormContext()
   booking.updateBookingFormContext({
-    locationInfos: places.flatMap(([place]) => place ?? []),
     locations,
     timezone,
     timeSlot: freeSlot(booking.calculateTimeSlot(null, null, now), taken),

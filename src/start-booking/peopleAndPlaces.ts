@@ -1,23 +1,10 @@
-import {
-  DEFAULT_BOOKING_FORM_CONTEXT,
-  type BookingFormContext,
-} from '@/reservations/bookingFormContext'
+import { emptyStart, type BookingStart } from '@/reservations/bookingStart'
 
 /** What a booking in progress hands on when another form or time is chosen for it. */
-export function peopleAndPlaces(context: BookingFormContext) {
-  const { hosts, requiredattendees, optionalattendees, seatingCapacity } = context
-  const { near, neargroups, scope, buildings } = context
-  return {
-    hosts,
-    requiredattendees,
-    optionalattendees,
-    seatingCapacity,
-    near,
-    neargroups,
-    scope,
-    buildings,
-  }
+export function peopleAndPlaces(start: BookingStart) {
+  const { requiredattendees, optionalattendees, near, neargroups, scope, buildings } = start
+  return { requiredattendees, optionalattendees, near, neargroups, scope, buildings }
 }
 
 /** For a booking of its own: without whom and what an abandoned one was for. */
-export const nobodyAndNowhere = () => peopleAndPlaces(structuredClone(DEFAULT_BOOKING_FORM_CONTEXT))
+export const nobodyAndNowhere = () => peopleAndPlaces(emptyStart())

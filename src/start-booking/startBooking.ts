@@ -52,7 +52,6 @@ function fillIn(form: BookingFormDefinition, day: WallClock) {
   const date = new Date(day)
   const { id: bookingFormId, enableworkperiods, workPeriods } = form
   booking.updateBookingFormContext({
-    date,
     bookingFormId,
     workPeriods: enableworkperiods ? workPeriods : null,
     timeSlot: booking.calculateTimeSlot(null, date, null, { bookingFormId }),

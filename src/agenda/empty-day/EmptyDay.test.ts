@@ -50,9 +50,9 @@ test('a press begins a booking of its own for that day', async () => {
   const booking = useNewReservationStore()
   booking.updateBookingFormContext({ locations: [1] })
   await shown.getByRole('button', { name: 'Book a room' }).click()
-  const { locations, bookingFormId, startDate } = booking.bookingFormContext
+  const { locations, bookingFormId, timeSlot } = booking.bookingFormContext
   expect(locations).toEqual([])
   expect(useSettingsStore().forms.find(({ id }) => id === bookingFormId)?.menu).toBe('Book a room')
-  expect(startOfDay(startDate ?? today)).toEqual(tomorrow)
+  expect(startOfDay(timeSlot?.startTime ?? today)).toEqual(tomorrow)
   await expect.poll(currentRouteName).toBe('authenticated.book')
 })

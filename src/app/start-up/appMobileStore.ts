@@ -28,6 +28,7 @@ const cachingServices = [
   'contacts',
   'header-date-manager',
   'new-reservation',
+  'clipboard',
   'reservation-summary',
   'user',
   'server-reads',
