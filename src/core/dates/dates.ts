@@ -81,7 +81,7 @@ const zoneClocks = new Map<string | undefined, Intl.DateTimeFormat>()
 const readings = new Map<string, number>()
 
 /** What the zone's clock shows at an instant, to the minute, as if it were UTC. */
-function readZoneClock(instant: number, zone?: string): number {
+export function readZoneClock(instant: number, zone?: string): number {
   const key = `${zone} ${wholeMinutes(instant)}`
   const known = readings.get(key) ?? formatZoneClock(instant, zone)
   // Whoever pages through years must not fill the memory.
