@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { show } from '@/core/testing'
 import { showPicker } from '@/forms/showPicker'
+import { useIntlStore } from '@/session/intlStore'
 import CalendarPicker from './CalendarPicker.vue'
+import MonthCalendar from './MonthCalendar.vue'
 
 test('shows six weeks from the person’s first weekday and marks days', async () => {
   const screen = await showPicker(CalendarPicker, {
@@ -23,4 +26,21 @@ test('the next month keeps the day in the tab order, and today is one press away
   const today = screen.getByRole('gridcell', { name: '20' })
   await expect.element(today).toHaveFocus()
   await expect.element(today).toHaveAttribute('aria-current', 'date')
+})
+
+test('days beyond the bounds can be seen, but not chosen', async () => {
+  const chosen: Date[] = []
+  const shown = await show(MonthCalendar, {
+    weekStartDayIndex: 1,
+    strings: useIntlStore().strings,
+    chosenDays: [new Date(2026, 5, 10), new Date(2026, 5, 11)],
+    minDate: new Date(2026, 5, 10),
+    maxDate: new Date(2026, 5, 20),
+    selectedDate: new Date(2026, 5, 10),
+    onClickDate: (date: Date) => chosen.push(date),
+  })
+  expect(shown.getByRole('gridcell', { selected: true }).elements()).toHaveLength(2)
+  for (const day of ['09', '20', '21'])
+    await shown.getByRole('gridcell', { name: day, exact: true }).click({ force: true })
+  expect(chosen).toEqual([new Date(2026, 5, 20)])
 })
