@@ -1,6 +1,8 @@
+import { FILTERS_SLIDE_UP } from '@/place-filters/filtersSlideUp'
+
 /** The panels of the book page, by their names on the stack of `slide-up-navigator`. */
 export const BOOK_PANELS = {
-  filters: 'FILTER_SLIDE_UP',
+  filters: FILTERS_SLIDE_UP,
   sort: 'SORT_SLIDE_UP',
   automaticFilters: 'CALCULATED_FILTERS_HINT',
   unavailable: 'UNAVAILABLE_LOCATIONS_SLIDE_UP',
