@@ -16,6 +16,12 @@ export function pictureEndpoints(organisations: Organisations): OpenEndpoints {
       const person = organisationOf(call).people.get(Number(call.rest))
       return person?.picture ? photo(person.picture) : svg(portrait(Number(call.rest)))
     },
+    'GET webapi/Image/u/*': ({ rest }) => {
+      const [token = '', guid = ''] = rest.split('/')
+      const person = organisations.find(token).people.get(Number(guid.split('-').at(-1)))
+      if (!person) throw notFound('There is no such picture.')
+      return person.picture ? photo(person.picture) : svg(portrait(person.id))
+    },
     'GET webapi/Image/a/*': (call) => {
       // Groups name their picture by their own id.
       const picture = organisationOf(call).groups.get(Number(call.rest))?.picture

@@ -136,7 +136,8 @@ export function createDemoServer({
       } catch (error) {
         if (!(error instanceof ServerError)) throw error
         const { type, message, status } = error
-        return Response.json({ type, message, ErrorMessage: message }, { status })
+        const title = status === 403 ? 'You aren’t allowed to' : 'That isn’t possible'
+        return Response.json({ type, title, message, ErrorMessage: message }, { status })
       }
     },
   }

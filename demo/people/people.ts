@@ -21,6 +21,7 @@ export interface Person {
   name: string
   username: string
   email: string
+  /** The first one is the default. */
   emails: string[]
   numbers: string[]
   groups: number[]
@@ -151,6 +152,7 @@ export function createPeople({ count, organisations, random }: PeopleOptions) {
   }
   keepContacts(people, organisations, addresses, count)
   const first = people.get(1)
+  first?.numbers.push('+31 6 5550 0187')
   follow(first, { users: [2, 4, 5, 10], groups: [6] })
   follow(people.get(2), { users: crowd, groups: [9] })
   // The scheduler may act for the first colleague.

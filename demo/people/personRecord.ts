@@ -13,6 +13,13 @@ export function pictureOf({ id, hasPicture, picture }: Person, origin: string) {
   return `${origin}/webapi/Image/people/${id}${version}`
 }
 
+/** By this the server finds a picture below `webapi/image/u/`. Another picture has another one. */
+function pictureGuid({ id, hasPicture, picture }: Person) {
+  if (!hasPicture && !picture) return ''
+  const version = (picture?.length ?? 0).toString(16).padStart(8, '0')
+  return `${version}-0000-4000-8000-${String(id).padStart(12, '0')}`
+}
+
 /** What a list needs to show a person. */
 export function lightPerson(person: Person, organisation: Organisation, origin: string) {
   const { id, name, username, email, numbers, organisationid } = person
@@ -26,6 +33,7 @@ export function lightPerson(person: Person, organisation: Organisation, origin: 
     organisationid,
     organisation: organisation.organisations.get(organisationid),
     profilepic: pictureOf(person, origin),
+    profilepicguid: pictureGuid(person),
   }
 }
 
@@ -36,8 +44,8 @@ export function fullPerson(person: Person, organisation: Organisation, origin: s
   )
   return {
     ...lightPerson(person, organisation, origin),
-    emails: emails.map((email) => ({ email })),
-    numbers: numbers.map((number) => ({ number })),
+    emails: emails.map((email, index) => ({ id: index + 1, email, isprimary: !index })),
+    numbers: numbers.map((number, index) => ({ id: index + 1, number, isprimary: !index })),
     groups: userGroups.filter(({ groupid }) => groups.includes(groupid)),
     teams: [],
     cards: [],

@@ -7,6 +7,7 @@ export const featureFlags = {
   'FF-kq-admin': 'enabled',
   'FF-public-groups': 'enabled',
   'FF-auto-checkin': 'enabled',
+  'FF-autocheckin-debug': 'enabled',
   'FF-home-location': 'true',
   'FF-exchange-availability': 'enabled',
   'FF-legacy-findacolleague': 'enabled',

@@ -99,7 +99,7 @@ function allServices({ organisation }: Call) {
   return listServices((field) => bookable.filter(({ values }) => values[field]).map(({ id }) => id))
 }
 
-/** Answers a new token when the zone or the language is another one than before. */
+/** Answers a new token when the zone, the language or the password is another one than before. */
 function saveSettings({ me, session, body, organisation }: Call, sessions: Sessions) {
   const wanted = body.json('usersettings')
   const { preferences } = me
@@ -143,14 +143,16 @@ function saveSettings({ me, session, body, organisation }: Call, sessions: Sessi
   const { language } = me
   sessions.moveTo(session, body.text('timezone'))
   me.language = body.text('language').toLowerCase() || language
-  const isSame = zone === session.zone && language === me.language
+  const isSame = zone === session.zone && language === me.language && !password
   return isSame ? undefined : sessions.renew(session)
 }
 
-/** A list of texts, or of records that hold them. */
+/** A list of texts, or of records that hold them, the default one first. */
 export function addressesIn(fields: Fields, list: string, name: string) {
+  const isDefault = (entry: unknown) => Number(new Fields(entry).flag('isprimary'))
   return fields
     .list(list)
+    .toSorted((a, b) => isDefault(b) - isDefault(a))
     .map((entry) => (typeof entry === 'string' ? entry : new Fields(entry).text(name)).trim())
     .filter(Boolean)
 }

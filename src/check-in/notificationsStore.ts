@@ -113,6 +113,12 @@ export const useNotificationsStore = defineStore('notifications', () => {
     await Promise.all([profile.setKey(FEATURE, 'optout'), unregister()])
   }
 
+  /** Offers it anew, on all of the person's phones. */
+  async function optIn() {
+    await useUserProfileStore().profile.setKey(FEATURE, '')
+    autocheckin_notification.value = true
+  }
+
   /** The lines that the background script has kept for support, newest first. */
   async function background_logs() {
     if (isWeb) return ''
@@ -133,5 +139,6 @@ export const useNotificationsStore = defineStore('notifications', () => {
     register,
     unregister,
     optOut,
+    optIn,
   }
 })

@@ -11,7 +11,12 @@ const root = document.documentElement
 afterEach(() => root.removeAttribute('style'))
 
 function theme(id: string, primarybackgroundcolor: string, enabled = true) {
-  return { id, enabled, colors: { primarybackgroundcolor, primarybuttoncolor: '#1A73E8' } }
+  return {
+    id,
+    name: id,
+    enabled,
+    colors: { primarybackgroundcolor, primarybuttoncolor: '#1A73E8' },
+  }
 }
 
 async function start(lookAndFeel: LookAndFeel, chosen?: string) {
@@ -41,7 +46,7 @@ test.each([
 
 test('a theme colours the page, and one that is tried on can be put back', async () => {
   const colours = { ...theme('', '#FFFFFF').colors, highlightcolor: '#FF0000' }
-  const colourful = { id: 'colourful', enabled: true, colors: colours }
+  const colourful = { id: 'colourful', name: 'Colourful', enabled: true, colors: colours }
   const store = await start({ themes: [...themes, colourful], recommendedthemeid: 'day' })
   expect(root.style.getPropertyValue('--inputinactive')).toBe('#1A73E84D')
   expect(store.isCurrentThemePrimaryBackgroundColorLight).toBe(true)

@@ -1,5 +1,6 @@
 export interface Theme {
   id: string
+  name: string
   enabled: boolean
   /** "#RRGGBB" by colour role. */
   colors: Record<string, string>

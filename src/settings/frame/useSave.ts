@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { nextTick, onScopeDispose } from 'vue'
 import { useRouter, type RouteLocationRaw } from 'vue-router'
 import { go } from '@/core/navigation'
 import { useIntlStore } from '@/session/intlStore'
@@ -73,6 +73,8 @@ export function useLeave() {
   onScopeDispose(() => (isGone = true))
 
   return async (to: RouteLocationRaw) => {
+    // A save may start the whole application anew, which then chooses its page itself.
+    await nextTick()
     if (isGone) return
     const { state } = router.options.history
     if (state.back === router.resolve(to).fullPath) router.back()

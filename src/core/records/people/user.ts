@@ -7,9 +7,9 @@ export interface UserRecord {
   selectable?: boolean
   ispublic?: boolean
   email?: string | null
-  emails?: { email: string }[]
+  emails?: { id?: number; email: string; isprimary?: boolean }[]
   number?: string | null
-  numbers?: { number: string }[]
+  numbers?: { id?: number; number: string; isprimary?: boolean }[]
   phone?: string
   phones?: { number: string }[]
   organisationid?: number | null
@@ -24,7 +24,10 @@ export interface UserRecord {
   /** Ids of the people for whom this person is a delegate. */
   delegateFor?: number[]
   allowColleaguesToFindMe?: boolean
+  /** The address of the picture. */
   profilepic?: string
+  /** What the server calls the picture. */
+  profilepicguid?: string
   resourceid?: number | null
 }
 

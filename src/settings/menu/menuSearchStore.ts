@@ -12,13 +12,12 @@ export interface MenuEntry {
 
 /** Finds settings pages by their titles and by what stands on them. */
 export const useMenuSearchStore = defineStore('menu-search', () => {
-  const menu = buildMenu()
-
   /** Pages whose title holds the text with all their labels, others with the labels that hold it. */
   function getSearchedMenuData(text: string): MenuEntry[] {
     if (!text) return []
     const holdsText = (label: string) => label.toLowerCase().includes(text.toLowerCase())
-    return menu.flatMap((entry) => {
+    // Language, flags and settings may be others by now.
+    return buildMenu().flatMap((entry) => {
       if (holdsText(entry.title)) return entry
       const childrens = entry.childrens.filter(holdsText)
       return childrens.length ? { ...entry, childrens } : []
