@@ -2,9 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
 import type { DemoServer } from '../../demo/server'
+import { ATTENDEE_TYPE, RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { convertDateToASPNET, zonedWallClockToUtc } from '@/core/dates/dates'
+import { REPEAT_ON_KEYS } from '@/core/dates/weekdays'
 import { provideHost } from '@/core/host'
+import { Attendee } from '@/core/records/people/attendee'
+import { ReservationRecurrence } from '@/core/records/reservations/recurrence'
 import {
   toTrackedReservation,
   type ReservationOccurrence,
@@ -89,18 +93,53 @@ test('what was found is booked with one press, and stays as it was for who hande
   expect(given).toMatchObject({ id: '', subject: '' })
 })
 
+/** Nobody can tell either whether it was saved, until `comeBack` is called. */
 function loseAnswers() {
-  return serve('Save6', async ({ url, headers, body }: AskedRequest) => {
+  let isDown = true
+  serve('loadreservationoccurrences', ({ url, headers, body }: AskedRequest) =>
+    isDown
+      ? 503
+      : demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) })),
+  )
+  const saves = serve('Save6', async ({ url, headers, body }: AskedRequest) => {
     await demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
     throw new TypeError('Failed to fetch')
   })
+  return { saves, comeBack: () => (isDown = false) }
 }
+
+test.each([
+  ['an empty answer', () => new Response('')],
+  ['“null”', () => null],
+  ['no patience', () => 408],
+  ['a failure', () => 500],
+])('what is saved is no failure, though %s says nothing of it', async (_, answer) => {
+  // For somebody else, and from the next week on.
+  const { onAfterSave } = await open({
+    attendees: [new Attendee({ userid: 7, attendeetype: ATTENDEE_TYPE.HOST })],
+    reservationrecurrence: new ReservationRecurrence({
+      recurrencetype: RECURRENCE_TYPES.WEEKLY,
+      frequency: 1,
+      [REPEAT_ON_KEYS[(at(9).getDay() + 6) % 7] ?? '']: true,
+      range: RECURRENCE_RANGES.END_AFTER,
+      endafter: 2,
+    }),
+  })
+  const saves = serve('Save6', async ({ url, headers, body }: AskedRequest) => {
+    await demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
+    return answer()
+  })
+  await submit().click()
+  await expect.poll(() => onAfterSave.mock.calls).toMatchObject([[{ id: expect.any(String) }]])
+  expect(saves).toHaveLength(1)
+})
 
 test('a save whose answer was lost is not done twice', async () => {
   const { onAfterSave } = await open()
-  const saves = loseAnswers()
+  const { saves, comeBack } = loseAnswers()
   await submit().click()
-  await expect.element(page.getByRole('dialog')).toHaveTextContent('hasn’t been saved')
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('isn’t known yet')
+  comeBack()
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => onAfterSave.mock.calls.length).toBe(1)
   expect(saves).toHaveLength(1)
@@ -115,8 +154,10 @@ test('a place that is taken already is told when the form opens, before anything
 
 test('whoever goes on editing after a lost answer changes what is booked, and is not in their own way', async () => {
   await open()
-  loseAnswers()
+  const { comeBack } = loseAnswers()
   await submit().click()
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  comeBack()
   await page.getByRole('button', { name: 'Cancel' }).click()
   const save = page.getByRole('button', { name: 'Save', exact: true })
   await expect.element(save).toBeDisabled()
@@ -130,9 +171,10 @@ test('whoever goes on editing after a lost answer changes what is booked, and is
 
 test('a form that comes back after a reload finds what had been booked before it', async () => {
   await open()
-  loseAnswers()
+  const { comeBack } = loseAnswers()
   await submit().click()
-  await expect.element(page.getByRole('dialog')).toHaveTextContent('hasn’t been saved')
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('isn’t known yet')
+  comeBack()
   await open({}, { changes: {} }, false)
   await expect.element(page.getByRole('button', { name: 'Save', exact: true })).toBeVisible()
   await expect.element(page.getByText('Already booked')).not.toBeInTheDocument()

@@ -1,6 +1,6 @@
 import { assign, setup, type PromiseActorLogic } from 'xstate'
-import type { SavedReservation } from '@/core/endpoints/reservationChanges'
 import type { LocationResultRow } from '@/core/records/places/locationSearch'
+import type { Saved } from '@/saving/tellSaved'
 
 /** A place that another reservation holds at that time. */
 export interface LocationConflict {
@@ -18,11 +18,6 @@ export interface FormFailure {
 export type FormEvent =
   /** `EDITED`: somebody has changed what may bring conflicts or matters to the rules. */
   { type: 'EDITED' | 'SUBMIT' | 'RETRY' | 'CANCEL' }
-
-/** What is known of a saved reservation; whoever takes it in place of the server may know less. */
-export type Saved = Pick<SavedReservation, 'id'> & {
-  occurrence?: Pick<SavedReservation['occurrence'], 'occurrenceDate'>
-}
 
 export interface Checked {
   conflicts: LocationConflict[]

@@ -1,30 +1,42 @@
+import { RECURRENCE_TYPES } from '@/core/codes'
 import { startOfDay } from '@/core/dates/calendar'
-import { convertDateToASPNET, toServerIsoString } from '@/core/dates/dates'
-import type { SavedReservation } from '@/core/endpoints/reservationChanges'
+import { convertASPNETtoDate, convertDateToASPNET, toServerIsoString } from '@/core/dates/dates'
+import {
+  getRecurrenceInstances,
+  type SavedReservation,
+  type SaveRequest,
+} from '@/core/endpoints/reservationChanges'
 import { loadReservationOccurrences } from '@/core/endpoints/reservations'
-import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { delegateAuthHeader } from '@/core/server/transport'
 import { ianaZone } from '@/profile/ianaZone'
 
-/** By what it is found again. */
-export type WantedReservation = Pick<
-  ReservationOccurrence,
-  'startdate' | 'enddate' | 'timezone' | 'subject' | 'locations'
->
+/** When and where a reservation takes place. */
+interface Arrangement {
+  startdate: Date
+  enddate: Date
+  locations: readonly number[]
+}
 
-/** The reservation that a save without an answer has left behind, if it has. */
+/**
+ * The new reservation that a save without an answer has left behind, if it has. Rejects when that
+ * can't be told.
+ */
 export async function findSavedReservation(
-  draft: WantedReservation,
+  request: SaveRequest,
 ): Promise<SavedReservation | undefined> {
-  const { startdate, enddate, timezone } = draft
+  const { subject, hosts, timezone } = request
+  const wanted = await firstDate(request)
+  if (!wanted) return undefined
+  const { startdate, enddate, locations } = wanted
   const listed = await loadReservationOccurrences(
     {
       date: toServerIsoString(startOfDay(startdate)),
       range: 1,
-      locationids: [],
+      locationids: [...locations],
       maxperday: 0,
       limitoverlaps: false,
-      showonlymyreservations: true,
+      // At a place it is found also when it is for somebody else.
+      showonlymyreservations: !locations.length,
     },
     delegateAuthHeader(),
     [],
@@ -34,9 +46,11 @@ export async function findSavedReservation(
     (reservation) =>
       reservation.startdate.getTime() === startdate.getTime() &&
       reservation.enddate.getTime() === enddate.getTime() &&
-      reservation.subject === draft.subject &&
-      reservation.locations.length === draft.locations.length &&
-      draft.locations.every((id) => reservation.locations.includes(id)),
+      reservation.subject.trim() === subject.trim() &&
+      reservation.locations.length === locations.length &&
+      locations.every((id) => reservation.locations.includes(id)) &&
+      // Others may have been quicker, with the same time and no subject either.
+      hosts.every((id) => reservation.attendees.some(({ userid }) => userid === id)),
   )
   if (!saved) return undefined
   return {
@@ -48,4 +62,30 @@ export async function findSavedReservation(
       attendees: saved.attendees,
     },
   }
+}
+
+/** A series may begin later than its form says, and its first date be left out or moved. */
+async function firstDate(request: SaveRequest): Promise<Arrangement | undefined> {
+  const { startDate, endDate, locations, exceptions = [] } = request
+  const type = 'recurrencetype' in request ? request.recurrencetype : RECURRENCE_TYPES.NONE
+  if (type === RECURRENCE_TYPES.NONE || type === RECURRENCE_TYPES.OCCURRENCE)
+    return {
+      startdate: convertASPNETtoDate(startDate),
+      enddate: convertASPNETtoDate(endDate),
+      locations,
+    }
+  const instances = await getRecurrenceInstances(request)
+  const dates = instances.map((instance) => {
+    const date = convertDateToASPNET(instance.occurrenceDate)
+    const exception = exceptions.find(({ occurrenceDate }) => occurrenceDate === date)
+    return {
+      isLeftOut: exception?.skip,
+      startdate: exception ? convertASPNETtoDate(exception.startDate) : instance.startDate,
+      enddate: exception ? convertASPNETtoDate(exception.endDate) : instance.endDate,
+      locations: exception?.locations?.map(Number) ?? locations,
+    }
+  })
+  return dates
+    .toSorted((a, b) => a.startdate.getTime() - b.startdate.getTime())
+    .find(({ isLeftOut }) => !isLeftOut)
 }

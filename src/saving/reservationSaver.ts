@@ -1,8 +1,13 @@
-import { saveReservation, type SavedReservation } from '@/core/endpoints/reservationChanges'
+import {
+  saveReservation,
+  type SavedReservation,
+  type SaveRequest,
+} from '@/core/endpoints/reservationChanges'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
-import { isAnswerLost } from '@/core/server/transport'
-import { findSavedReservation, type WantedReservation } from './findSavedReservation'
+import { NoAnswerError, type ServerError } from '@/core/server/transport'
+import { isSame } from '@/core/records/recordCopy'
+import { findSavedReservation } from './findSavedReservation'
 
 /** What a save without an answer has left behind. */
 export interface LostReservation {
@@ -11,49 +16,66 @@ export interface LostReservation {
   isAsSent: boolean
 }
 
+/** Nobody knows whether it is saved: neither the save nor the look-up after it was answered. */
+export class UnknownOutcomeError extends Error {}
+
 /**
- * Saves a reservation. When an answer has got lost, the next try first looks whether the reservation
- * is there, so that nobody books twice.
+ * Saves a reservation. When an answer gets lost, it first looks whether the reservation is there, so
+ * that nobody books twice, nor is told of a failure that was none.
  */
 export function reservationSaver() {
   /** A new reservation of which nobody knows whether it is booked. */
-  let unanswered: (WantedReservation & { request: string }) | undefined
+  let unanswered: SaveRequest | undefined
 
-  /** Gives the reservation its id when it turns out to be booked already. */
+  /**
+   * Gives the reservation its id when it turns out to be booked already. Rejects when that can't be
+   * told.
+   */
   async function findLost(
     reservation: ReservationOccurrence,
   ): Promise<LostReservation | undefined> {
     if (!unanswered || reservation.id) return undefined
     const saved = await findSavedReservation(unanswered)
     if (!saved) return undefined
-    const isAsSent = requestOf(reservation) === unanswered.request
+    const isAsSent = isSame(buildSave6RequestWithTimezone(reservation), unanswered)
     unanswered = undefined
     reservation.id = saved.id
     return { saved, isAsSent }
   }
 
-  async function save(reservation: ReservationOccurrence) {
-    const lost = await findLost(reservation)
+  async function save(reservation: ReservationOccurrence): Promise<SavedReservation> {
+    const lost = await findLost(reservation).catch(tellUnknown)
     if (lost?.isAsSent) return lost.saved
+    const request = buildSave6RequestWithTimezone(reservation)
     try {
-      return await saveReservation(buildSave6RequestWithTimezone(reservation))
+      const saved = await saveReservation(request)
+      if (!saved?.id) throw new NoAnswerError(200)
+      return saved
     } catch (error) {
-      if (isAnswerLost(error)) expectLost(reservation)
+      if (!isAnswerLost(error)) throw error
+      // Saved once more, one that exists stays the same.
+      if (reservation.id) throw new UnknownOutcomeError()
+      unanswered = request
+      const found = await findLost(reservation).catch(tellUnknown)
+      if (found) return found.saved
       throw error
     }
   }
 
   /** It may have been sent, and nobody knows what became of it. */
   function expectLost(reservation: ReservationOccurrence) {
-    if (reservation.id) return
-    const { startdate, enddate, timezone, subject, locations } = reservation
-    const request = requestOf(reservation)
-    unanswered = { startdate, enddate, timezone, subject, locations: [...locations], request }
+    if (!reservation.id) unanswered = buildSave6RequestWithTimezone(reservation)
   }
 
   return { save, findLost, expectLost }
 }
 
-function requestOf(reservation: ReservationOccurrence) {
-  return JSON.stringify(buildSave6RequestWithTimezone(reservation))
+function tellUnknown(error: unknown): never {
+  throw new UnknownOutcomeError('Whether the reservation is saved is not known', { cause: error })
+}
+
+/** The server's refusals are no errors of the browser's, but a gateway may speak in its place. */
+export function isAnswerLost(error: unknown) {
+  const { status = 0 } = (error ?? {}) as ServerError
+  return error instanceof Error || status === 408 || status >= 500
 }

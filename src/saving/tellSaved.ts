@@ -5,20 +5,30 @@ import {
   toServerIsoString,
   zonedWallClockToUtc,
 } from '@/core/dates/dates'
+import type { SavedReservation } from '@/core/endpoints/reservationChanges'
 import { useUserstatusStore } from '@/people/userstatusStore'
 import { ianaZone } from '@/profile/ianaZone'
 import { useHeaderDateManagerStore } from '@/reservations/day/headerDateManagerStore'
 import { useIntlStore } from '@/session/intlStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
-import type { Saved } from '@/reservation-form/formMachine'
+
+/** What is known of a saved reservation; whoever takes it in place of the server may know less. */
+export type Saved = Pick<SavedReservation, 'id'> & {
+  occurrence?: Pick<SavedReservation['occurrence'], 'occurrenceDate'>
+}
 
 /** Says that a reservation is booked, with the way to it. The agenda turns to its new day. */
 export function tellSaved(saved: Saved, timezone?: string | null, newStart?: Date | null) {
+  leaveSaved(newStart)
+  addSavedToast(saved, timezone)
+}
+
+/** Nothing lies over the next page, and the agenda turns to the new day. */
+export function leaveSaved(newStart?: Date | null) {
   if (newStart) useHeaderDateManagerStore().setDate(newStart)
   useSlideUpNavigatorStore().popAll()
   useUserstatusStore().resetCache()
-  addSavedToast(saved, timezone)
 }
 
 /** The zone is the one for which it was saved: its clock is that of the answer. */

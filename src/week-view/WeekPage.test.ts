@@ -215,13 +215,18 @@ test('a proposed desk whose booking was never answered isn’t booked twice', as
     await pass(request)
     throw new TypeError('Failed to fetch')
   })
-  serve('loadreservationoccurrences', (request: AskedRequest) =>
-    bookings.length ? pass(request) : [],
-  )
+  let isDown = true
+  serve('loadreservationoccurrences', (request: AskedRequest) => {
+    if (!bookings.length) return []
+    return isDown ? 503 : pass(request)
+  })
   const week = await showWeek()
   await week.getByRole('button', { name: 'Next day' }).click()
   await week.getByRole('button', { name: 'Quick book' }).click()
-  await browser.getByRole('dialog').getByRole('button', { name: 'Try again' }).click()
+  const dialog = browser.getByRole('dialog')
+  await expect.element(dialog).toHaveTextContent('isn’t known yet')
+  isDown = false
+  await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => useToastStore().toastsList).toHaveLength(1)
   expect(bookings).toHaveLength(1)
 })

@@ -20,6 +20,7 @@ import {
   CONTEXT_VALUES,
   delegateAuthHeader,
   HTTP_HEADERS,
+  NoAnswerError,
   service,
   webapi,
   type HeaderRecord,
@@ -63,13 +64,15 @@ export async function loadReservationOccurrences(
   zone = host().authkit().device_tz_iana,
 ): Promise<ReservationOccurrence[]> {
   const day = parseServerDate(request.date)
-  const rows = await webapi<SentOccurrence[] | undefined>(
+  const rows = await webapi<SentOccurrence[]>(
     'webapi/reservations/loadreservationoccurrences',
     { ...request, date: toServerIsoString(instantInZone(day, zone), true), timezone: 'UTC' },
     headers,
   )
   const definitions = await fields
-  return inSlices(rows ?? [], (row) => {
+  // An empty answer is no free day.
+  if (!Array.isArray(rows)) throw new NoAnswerError(200)
+  return inSlices(rows, (row) => {
     const occurrence = adjustReservationToTimezone(normaliseReservationDates(row, true), zone)
     occurrence.timezone ||= host().authkit().timezone
     return toTrackedReservation(spanPermanentReservationOverDay(occurrence, day, zone), definitions)

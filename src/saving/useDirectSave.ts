@@ -1,0 +1,125 @@
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { RULE_TYPES } from '@/core/codes'
+import type { SavedReservation } from '@/core/endpoints/reservationChanges'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
+import type { AskAboutRule } from '@/scripts/ruleFailure'
+import { runRules } from '@/scripts/runRules'
+import { useRuleQuestion } from '@/scripts/useRuleQuestion'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import { isAnswerLost, reservationSaver } from './reservationSaver'
+import { saveFailure } from './saveFailure'
+import { addSavedToast } from './tellSaved'
+
+export type DirectSave = ReturnType<typeof useDirectSave>
+
+/** How a save ended: what was saved, refused by a rule or the server, or given up. */
+export type SaveEnd = SavedReservation | 'refused' | 'cancelled'
+
+/**
+ * Saves a reservation without the form: asks the administrators' rules, saves, tells of it, and never
+ * books twice. Place `DirectSaveDialogs` beside it. Each new reservation that somebody wishes for
+ * needs one of its own, since a lost answer is looked for until the wish has come true.
+ */
+export function useDirectSave() {
+  const { question, ask } = useRuleQuestion()
+  const saver = reservationSaver()
+  const isRunning = ref(false)
+  const failure = shallowRef<{ title: string; message: string; decide: (again: boolean) => void }>()
+  const ended = new AbortController()
+  onScopeDispose(() => {
+    ended.abort()
+    failure.value?.decide(false)
+  })
+
+  async function passes(reservation: ReservationOccurrence, asks: AskAboutRule) {
+    for (const kind of [RULE_TYPES.INLINE, RULE_TYPES.SAVE]) {
+      const end = await runRules(reservation, reservation.locations, [kind], asks, ended.signal)
+      if (end === 'stopped') return false
+    }
+    return true
+  }
+
+  /** Whether the rules allow it, as far as they can be told without asking anybody. */
+  async function isAllowed(reservation: ReservationOccurrence) {
+    let isUnknown = false
+    const mayGoOn = await passes(reservation, ({ reason, isOptional }) => {
+      // Not a word against it: the save asks again.
+      if (reason === 'silent') return 'proceed'
+      isUnknown ||= reason === 'unread'
+      return isOptional ? 'proceed' : 'stop'
+    })
+    return mayGoOn || isUnknown
+  }
+
+  /** Rules may change the reservation, so hand in a copy. */
+  async function save(reservation: ReservationOccurrence): Promise<SaveEnd> {
+    if (isRunning.value) return 'cancelled'
+    isRunning.value = true
+    try {
+      let wasUnread = false
+      const mayGoOn = await passes(reservation, (objection, signal) => {
+        wasUnread = objection.reason === 'unread'
+        // Nobody is interrupted for what is only a word of advice.
+        return objection.isOptional ? 'proceed' : ask(objection, signal)
+      })
+      if (ended.signal.aborted) return 'cancelled'
+      // Rules that couldn't be read have refused nothing.
+      if (!mayGoOn) return wasUnread ? 'cancelled' : 'refused'
+      return await send(reservation)
+    } finally {
+      isRunning.value = false
+    }
+  }
+
+  async function send(reservation: ReservationOccurrence): Promise<SaveEnd> {
+    for (;;) {
+      try {
+        const [custompreparationtime, customcleanuptime] = await Promise.all([
+          getMaxPreparationTime(reservation),
+          getMaxCleanupTime(reservation),
+        ])
+        Object.assign(reservation, { custompreparationtime, customcleanuptime })
+        return tell(await saver.save(reservation), reservation)
+      } catch (error) {
+        console.error('Error saving reservation:', error)
+        if (await mayTryAgain(error)) continue
+        // Whoever gives up after a lost answer may have it all the same.
+        const lost = await saver.findLost(reservation).catch(() => undefined)
+        if (lost) return tell(lost.saved, reservation)
+        return isAnswerLost(error) ? 'cancelled' : 'refused'
+      }
+    }
+  }
+
+  function tell(saved: SavedReservation, { timezone }: ReservationOccurrence) {
+    addSavedToast(saved, timezone)
+    return saved
+  }
+
+  function mayTryAgain(error: unknown) {
+    const texts = saveFailure(error, 'mobile.reservation.error')
+    if (ended.signal.aborted) {
+      // Nobody would see the dialog any more.
+      useToastStore().addMessage(`${texts.title}. ${texts.message}`)
+      return false
+    }
+    return new Promise<boolean>((resolve) => {
+      function decide(again: boolean) {
+        failure.value = undefined
+        resolve(again)
+      }
+      failure.value = { ...texts, decide }
+    })
+  }
+
+  return proxyRefs({
+    isAllowed,
+    save,
+    isRunning,
+    /** It waits for an answer of the person. */
+    isAsking: computed(() => !!question.value || !!failure.value),
+    question,
+    failure,
+  })
+}
