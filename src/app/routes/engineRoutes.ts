@@ -7,8 +7,8 @@ const notBuilt = () => import('../NotBuiltPage.vue')
 const pages: Record<string, Page> = {
   'home-page': notBuilt,
   'auto-book-desks': notBuilt,
-  'work-preference': notBuilt,
-  'location-preference': notBuilt,
+  'work-preference': () => import('@/engine/preferences/WorkPreferencePage.vue'),
+  'location-preference': () => import('@/engine/preferences/locations/LocationPreferencePage.vue'),
   debug: notBuilt,
 }
 

@@ -40,6 +40,7 @@ const cachingServices = [
   'toast',
   'slide-up-navigator',
   'reservation-panels',
+  'work-preference',
 ]
 
 /** Runs the start-up, and moves the whole application afterwards. */

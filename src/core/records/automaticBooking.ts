@@ -1,0 +1,106 @@
+/** What people prefer of the desks that the server books for them, and how it tells of its plan. */
+
+/** What somebody wants of a location, and of all below it. */
+export const LOCATION_PREFERENCE = { ALLOW: 0, PREFER: 1, IGNORE: 2 } as const
+export type LocationPreference = (typeof LOCATION_PREFERENCE)[keyof typeof LOCATION_PREFERENCE]
+
+/** How often people are reminded to look through their preferences. */
+export const REVIEW_FREQUENCY = { WEEKLY: 1, MONTHLY: 2, QUARTERLY: 3 } as const
+
+export interface Interest {
+  /** Its bit in the mask. */
+  id: number
+  name: string
+}
+
+export interface PreferredColleague {
+  /** The colleague's user id. */
+  resourceid: number
+}
+
+export interface WorkSchedule {
+  /** Bits, from Sunday. */
+  days?: number
+  /** Instants, as texts or in milliseconds. */
+  startofday?: string | number
+  endofday?: string | number
+  workfromhome?: boolean
+}
+
+export interface StoredLocationPreference {
+  locationid: number
+  type: number
+}
+
+export interface WorkPreferences {
+  availableinterests?: Interest[] | null
+  /** The sum of the chosen interests' ids. */
+  userinterests?: number | null
+  userworkschedule?: WorkSchedule | null
+  /** Days away, in milliseconds. */
+  userunavailability?: number[] | null
+  usercolleagues?: PreferredColleague[] | null
+  locationpreferences?: StoredLocationPreference[] | null
+}
+
+export interface ReviewSchedule {
+  recur?: number
+  shouldemail?: boolean
+  lastupdated?: string
+}
+
+/** What is left out stays as it is. */
+export interface WorkPreferencesSave {
+  colleaguepreferences?: PreferredColleague[]
+  holidays?: number[]
+  interestpreferences?: number
+  locationpreferences?: StoredLocationPreference[]
+  reviewschedule?: ReviewSchedule
+  workschedule?: WorkSchedule
+}
+
+export interface LocationPreferenceNode {
+  /** Not above 0 for headings, which are no places themselves. */
+  locationId: number
+  /** Its name. */
+  address: string
+  type?: number | null
+  hasChildren?: boolean
+  children?: LocationPreferenceNode[] | null
+  /** Set by a search that found something below it. */
+  isExpanded?: boolean
+}
+
+export interface UserAutobookSettings {
+  /** Desks were booked for this person before. */
+  hasexistingreservations?: boolean
+  /** 1 or 2 while there is a plan to look at. */
+  autobookstatus?: number
+  /** Weeks. */
+  minreservationperiod?: number
+  /** The last day that can be booked. */
+  reservationhorizon?: string
+  /** Empty for those who never saved their preferences. */
+  prefslastupdated?: ReviewSchedule | null
+  userPrefReview?: number
+}
+
+/** A day of the week in the office. */
+export interface UserWorkPeriod {
+  /** 1 Sunday to 7 Saturday. */
+  dayofweek?: number
+  formworkperiodid?: number
+  /** Minutes after midnight, for a time of one's own. */
+  startsat?: number
+  endsat?: number
+  /** 1 morning, 2 afternoon, 3 all day, 4 and 5 the shifts, 0 a time of one's own. */
+  type?: number
+  /** Yes, no, or null for either. */
+  selected?: boolean | null
+}
+
+export interface UserWorkPeriods {
+  orvantadaystobook?: number
+  orvantabookingrecurrence?: number
+  workperiods?: UserWorkPeriod[] | null
+}

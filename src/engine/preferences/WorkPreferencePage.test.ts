@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { loadPreferences } from '@/core/endpoints/automaticBooking'
+import { currentRouteName, go } from '@/core/navigation'
+import { expectAccessible, serve, type AskedRequest } from '@/core/testing'
+import { showEnginePage } from '../testEngine'
+import LocationPreferencePage from './locations/LocationPreferencePage.vue'
+import WorkPreferencePage from './WorkPreferencePage.vue'
+
+const pages = {
+  'work-preference': WorkPreferencePage,
+  'location-preference': LocationPreferencePage,
+}
+const button = (name: string) => page.getByRole('button', { name })
+
+test('what was changed is saved, the rest goes back as it came, and a failure keeps all', async () => {
+  const { shown, demo } = await showEnginePage('work-preference', pages)
+  const before = await loadPreferences()
+  await button('Remove, First aid').click()
+  await page.getByRole('option', { name: 'Mon' }).click()
+  await page.getByRole('radio', { name: 'Quarterly' }).click()
+  await expectAccessible(shown)
+
+  const asked = serve('savepreferences', 502, (request: AskedRequest) =>
+    demo.fetch(
+      new Request('http://localhost/webapi/orvanta/savepreferences', {
+        method: 'POST',
+        headers: request.headers,
+        body: JSON.stringify(request.body),
+      }),
+    ),
+  )
+  await button('Save').click()
+  await expect
+    .element(page.getByText('Your changes are still here', { exact: false }))
+    .toBeVisible()
+  await button('Try again').click()
+  await expect.poll(currentRouteName).toBe('engine.home-page')
+
+  expect(asked[1]?.body).toEqual({
+    colleaguepreferences: before.usercolleagues,
+    holidays: [],
+    interestpreferences: 0b011,
+    locationpreferences: before.locationpreferences,
+    reviewschedule: { recur: 3, shouldemail: true, lastupdated: expect.any(String) },
+    workschedule: { ...before.userworkschedule, days: 0b0111100 },
+  })
+  const after = await loadPreferences()
+  expect(after).toMatchObject({
+    userinterests: 0b011,
+    userworkschedule: { ...before.userworkschedule, days: 0b0111100 },
+  })
+})
+
+test('changes last on the way to the locations and back, and no longer', async () => {
+  await showEnginePage('work-preference', pages)
+  await button('Remove, First aid').click()
+  await button('Locations, Edit').click()
+
+  // By keyboard: into the tree, down to a floor, and a wish for it.
+  const item = (name: string | RegExp) => page.getByRole('treeitem', { name })
+  await expect.element(item('Harbour House')).toBeVisible()
+  const house = item('Harbour House').element()
+  if (house instanceof HTMLElement) house.focus()
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}{Enter}')
+  await page.getByRole('dialog').getByRole('button', { name: 'Prefer' }).click()
+  await expect.element(item('Ground floor, Prefer')).toBeVisible()
+  await button('Prefer 2').click()
+  await expect.element(item('Ground floor, Prefer')).toHaveTextContent('Harbour House')
+  await button('Confirm').click()
+
+  await expect.element(page.getByText('Running club')).toBeVisible()
+  expect(page.getByText('First aid').elements()).toEqual([])
+  await expect.element(page.getByRole('definition').nth(1)).toHaveTextContent('2')
+
+  await go({ name: 'authenticated.agenda' })
+  await go({ name: 'engine.work-preference' })
+  await expect.element(page.getByText('First aid')).toBeVisible()
+})
+
+test('preferences that did not come can’t be saved, and what else is missing hides nothing', async () => {
+  serve('loadpreferences', 500, {})
+  serve('loaduserlocationshierarchy', 500)
+  await showEnginePage('work-preference', pages)
+  await expect.element(page.getByText('Your preferences couldn’t be loaded.')).toBeVisible()
+  expect(button('Save').elements()).toEqual([])
+  await button('Try again').click()
+  await expect.element(page.getByText('The locations couldn’t be loaded.')).toBeVisible()
+  await expect.element(button('Save')).toBeVisible()
+})

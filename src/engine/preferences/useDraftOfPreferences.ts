@@ -1,0 +1,12 @@
+import { onUnmounted } from 'vue'
+import { currentRouteName } from '@/core/navigation'
+import { useWorkPreferenceStore } from './workPreferenceStore'
+
+/** Changes last while somebody goes between the pages of preferences, and are gone once these are left. */
+export function useDraftOfPreferences() {
+  const store = useWorkPreferenceStore()
+  onUnmounted(() => {
+    if (!/\.(work|location)-preference$/.test(currentRouteName())) store.forgetDraft()
+  })
+  return store
+}
