@@ -21,6 +21,11 @@ const groupTitles = {
   edit: 'mobile.page-title.collab-group-edit',
 }
 
+const groupPages = {
+  index: () => import('@/settings/people/groups/CollabGroupListPage.vue'),
+  new: () => import('@/settings/people/groups/CollabGroupPage.vue'),
+}
+
 /** A list, which opens with a link to its name alone, and the page that adds to it. */
 function list(
   path: string,
@@ -86,32 +91,35 @@ export const settingsRoutes: RouteRecordRaw = {
     ),
     page('about', () => import('@/settings/AboutPage.vue')),
     { path: 'map', name: `${root}.map`, redirect: { name: `${root}.index` } },
-    page('delegates', notBuilt),
+    page('delegates', () => import('@/settings/people/delegates/DelegatesPage.vue')),
     list(
       'contacts',
       { index: 'mobile.page-title.contacts', new: 'mobile.page-title.contact-new' },
-      { index: notBuilt, new: notBuilt },
+      {
+        index: () => import('@/settings/people/contacts/ContactsPage.vue'),
+        new: () => import('@/settings/people/contacts/ContactEditPage.vue'),
+      },
     ),
     {
       path: 'contact/:contact_id',
       name: `${root}.contact`,
-      component: notBuilt,
+      component: () => import('@/settings/people/contacts/ContactEditPage.vue'),
       meta: { title: 'mobile.page-title.contact-edit' },
       props: ({ params }) => ({ contactId: params.contact_id }),
     },
-    list('groups', groupTitles, { index: notBuilt, new: notBuilt }),
+    list('groups', groupTitles, groupPages),
     {
       path: 'group/:group_id',
       name: `${root}.group`,
-      component: notBuilt,
+      component: groupPages.new,
       meta: { title: groupTitles.edit },
       props: ({ params }) => ({ collabGroupIds: [params.group_id] }),
     },
-    list('public-groups', groupTitles, { index: notBuilt, new: notBuilt }, publicGroups),
+    list('public-groups', groupTitles, groupPages, publicGroups),
     {
       path: 'public-group/:group_id',
       name: `${root}.public-group`,
-      component: notBuilt,
+      component: groupPages.new,
       meta: { title: groupTitles.edit },
       beforeEnter: publicGroups.beforeEnter,
       props: ({ params }) => ({ collabGroupIds: [params.group_id], ...publicGroups.props }),

@@ -4,24 +4,28 @@ import { searchCollabGroups } from '@/core/endpoints/groups'
 import { useContactsStore } from '@/people/contactsStore'
 import { contactSearchMachine, type FoundContacts } from './contactSearchMachine'
 
-const MOST_RESULTS = 10
-
 export type ContactSearchState = ReturnType<typeof useContactSearch>
 
 /** Finds people, and groups where these can be invited, while somebody types. */
-export function useContactSearch({ withGroups }: { withGroups: boolean }) {
+export function useContactSearch({
+  withGroups,
+  mostResults = 10,
+}: {
+  withGroups: boolean
+  mostResults?: number
+}) {
   async function find(text: string): Promise<FoundContacts> {
     const [groups, people] = await Promise.all([
       withGroups
         ? searchCollabGroups({
             search: { values: [text], fields: ['groupname'] },
-            pageCount: MOST_RESULTS,
+            pageCount: mostResults,
             pageOffset: 0,
           })
         : [],
       useContactsStore().searchContacts({
         search: text,
-        maxusers: MOST_RESULTS,
+        maxusers: mostResults,
         searchOnlySelectable: true,
       }),
     ])

@@ -1,0 +1,98 @@
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { isAnswerLost, type ServerError } from '@/core/server/transport'
+import { failureMessage } from '@/session/failureMessage'
+import { useFreshRead } from '@/ui/loading/useFreshRead'
+import { useOperation } from '../../frame/useSave'
+import type { ListedEntry } from './listedEntry'
+
+export type EntryList<Entry extends ListedEntry> = ReturnType<typeof useEntryList<Entry>>
+
+/** Entries of which one or several at once can be deleted. */
+export function useEntryList<Entry extends ListedEntry>({
+  read,
+  remove,
+  failTitle,
+  reasonOf = failureMessage,
+  endsSelectionOnCancel = false,
+}: {
+  read: () => Promise<Entry[]>
+  remove: (entry: Entry) => Promise<unknown>
+  /** The key of what is said when something couldn't be deleted. */
+  failTitle: string
+  reasonOf?: (failure: unknown) => string
+  /** Whoever gives up on those that couldn't be deleted is done with selecting. */
+  endsSelectionOnCancel?: boolean
+}) {
+  const { answer: entries, hasFailed, isReading, reload } = useFreshRead(read)
+  const isSelecting = ref(false)
+  const selection = shallowRef<readonly Entry[]>([])
+  /** Being deleted, or not deleted at the last try. */
+  let doomed: readonly Entry[] = []
+
+  function isSelected({ id }: Entry) {
+    return selection.value.some((entry) => entry.id === id)
+  }
+
+  function toggle(entry: Entry) {
+    selection.value = isSelected(entry)
+      ? selection.value.filter(({ id }) => id !== entry.id)
+      : [...selection.value, entry]
+  }
+
+  function toggleSelecting() {
+    isSelecting.value = !isSelecting.value
+    selection.value = []
+  }
+
+  const tryToDelete = useOperation(failTitle, deleteDoomed, { progress: 'common.deleting' })
+
+  async function deleteDoomed() {
+    const outcomes = await Promise.allSettled(doomed.map(remove))
+    const failures = new Map(
+      outcomes.flatMap((outcome, index) => {
+        const entry = doomed[index]
+        return outcome.status === 'rejected' && entry ? [[entry.id, outcome.reason]] : []
+      }),
+    )
+    const gone = new Set(doomed.filter(({ id }) => !failures.has(id)).map(({ id }) => id))
+    entries.value = entries.value?.filter(({ id }) => !gone.has(id))
+
+    // Without an answer, or when somebody else was quicker, only the list tells what is still there.
+    const fresh = reload()
+    if ([...failures.values()].some(mayBeDone)) await fresh
+    const left = new Set(entries.value?.map(({ id }) => id))
+    doomed = doomed.filter(({ id }) => failures.has(id) && left.has(id))
+    if (isSelecting.value) selection.value = doomed
+    if (!doomed.length) return
+    const reasons = new Set(doomed.map(({ id }) => reasonOf(failures.get(id))))
+    throw { message: [...reasons].join(' ') } satisfies ServerError
+  }
+
+  /** Whether all of them are gone in the end. */
+  async function deleteAll(chosen: readonly Entry[]) {
+    doomed = chosen
+    const isDone = await tryToDelete()
+    if (isSelecting.value && (isDone || endsSelectionOnCancel)) toggleSelecting()
+    return isDone
+  }
+
+  void reload()
+
+  return proxyRefs({
+    /** Nothing until they are read. */
+    entries,
+    hasFailed: computed(() => hasFailed.value && !entries.value),
+    isReading,
+    reload,
+    isSelecting,
+    selection,
+    isSelected,
+    toggle,
+    toggleSelecting,
+    deleteAll,
+  })
+}
+
+function mayBeDone(failure: unknown) {
+  return isAnswerLost(failure) || (failure as ServerError | undefined)?.status === 404
+}
