@@ -2,8 +2,6 @@ import type { RouteRecordRaw } from 'vue-router'
 import { COLLAB_GROUP_TYPES } from '@/core/codes'
 import { fetchCode } from '@/core/fetchCode'
 
-const notBuilt = () => import('../NotBuiltPage.vue')
-
 const root = 'authenticated.settings'
 
 /** A page that is named by its path, such as "authenticated.settings.working-days". */
