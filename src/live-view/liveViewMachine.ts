@@ -10,8 +10,6 @@ export interface Choice {
   locationId?: number
   /** A place that the plan moves close to. */
   zoomTo?: number
-  /** How far from the start of the map it was pressed, in pixels. */
-  pressedAt?: number
   /** Who was looked for, when the place was found through a colleague. */
   colleague?: FoundColleague
 }
@@ -38,12 +36,11 @@ export const liveViewMachine = setup({
   actions: {
     choose: assign(({ context, event }) => {
       if (event.type !== 'SHOW') return {}
-      const { floorplanId, locationId, zoomTo, pressedAt, colleague } = event
+      const { floorplanId, locationId, zoomTo, colleague } = event
       return {
         floorplanId,
         locationId,
         zoomTo,
-        pressedAt,
         // Whoever was found stays on the plan when another place is picked.
         colleague: colleague ?? context.colleague,
       }

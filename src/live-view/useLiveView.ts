@@ -35,8 +35,8 @@ interface Highlight {
   floorplanId?: number | null
   /** Who was looked for. */
   colleague?: FoundColleague
-  /** How far from the start of the map it was pressed, in pixels. */
-  x?: number
+  /** It was pressed on the plan, where it can be seen already. */
+  isInView?: boolean
 }
 
 export type LiveView = ReturnType<typeof useLiveView>
@@ -82,7 +82,6 @@ export function useLiveView() {
         location?.floorplanid || (building && planOfBuilding(groups, building)) || undefined,
       // On a phone, the card of one's own place would hide what lies around it.
       locationId: useGuiStore().isMobile ? undefined : locationId,
-      zoomTo: locationId,
     }
   }
 
@@ -186,7 +185,7 @@ export function useLiveView() {
 
   /** The newest choice wins over one whose plan is still being looked up. */
   let latest: symbol | undefined
-  async function highlight({ locationid, floorplanId, colleague, x }: Highlight) {
+  async function highlight({ locationid, floorplanId, colleague, isInView }: Highlight) {
     const mine = (latest = Symbol())
     const group = groups.value.find(({ id }) => id === locationid)
     // A floor is not looked at, but entered.
@@ -200,13 +199,13 @@ export function useLiveView() {
     }
     if (mine !== latest) return
     const isSomebodys =
-      visited.value.includes(locationid) ||
-      (colleague && staysOf([colleague]).some((stay) => stay.locationid === locationid))
+      !isInView &&
+      (visited.value.includes(locationid) ||
+        (colleague && staysOf([colleague]).some((stay) => stay.locationid === locationid)))
     show({
       floorplanId: plan || undefined,
       locationId: locationid,
       zoomTo: isSomebodys ? locationid : undefined,
-      pressedAt: x,
       colleague,
     })
   }
@@ -237,8 +236,9 @@ export function useLiveView() {
   })
 
   function retry() {
-    if (problem.value === 'refresh') refreshByHand()
-    else send({ type: 'RETRY' })
+    if (problem.value === 'refresh') return refreshByHand()
+    send({ type: 'RETRY' })
+    for (const read of reads) if (read.hasFailed.value) void read.reload()
   }
 
   return proxyRefs({
@@ -247,7 +247,8 @@ export function useLiveView() {
     isWorld,
     locationId: computed(() => choice.value.locationId),
     zoomTo: computed(() => choice.value.zoomTo),
-    pressedAt: computed(() => choice.value.pressedAt),
+    /** Where the person is to be now. */
+    ownPlace: computed(() => placeOfNow(ownDay.inPerson.value, clock.utcnow, user.targetUserId)),
     /** The floor is there, but nobody has drawn it. */
     hasNoPlan: computed(() => snapshot.value.matches({ shown: 'floor' }) && !floor.plan.value),
     sites,
@@ -256,7 +257,8 @@ export function useLiveView() {
     colleagues,
     favourites: favourites.chosen,
     chooseFavourites: favourites.choose,
-    reservations: ownDay.active,
+    /** Unknown until the day has been read. */
+    reservations: computed(() => (ownDay.readAt.value ? ownDay.active.value : undefined)),
     /** A reservation has come that the person hasn't looked at. */
     hasNews: ownDay.hasNews,
     forgetNews: () => (ownDay.hasNews.value = false),

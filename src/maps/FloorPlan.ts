@@ -26,8 +26,6 @@ export interface Press {
 }
 
 interface Fitting {
-  /** In pixels, clockwise from the top. */
-  padding: [number, number, number, number]
   /** The level beyond which it doesn't go nearer; without it, the present one. */
   maxZoom?: number
   duration?: number
@@ -39,6 +37,8 @@ interface FloorPlanOptions {
   onMove: (isMoving: boolean) => void
   /** Another size of the map has brought the whole plan back into view. */
   onWhole: () => void
+  /** The ground beside the plan can be reached, too: what stands above a place may need it. */
+  isOpenGround?: boolean
 }
 
 /** How far from a place, in pixels, it can still be meant. */
@@ -51,6 +51,8 @@ const LEVELS = [1, 25 / 32, 18 / 32, 11 / 32, 4 / 32]
 const PAN_STEP = 20
 /** How long the map takes to move, in milliseconds. */
 const MOVE = 250
+/** Around the places that it moves to, in pixels, clockwise from the top. */
+const PADDING = [32, 16, 2, 16]
 const INTO_VIEW = { animation: { duration: MOVE } }
 /** From the middle of a place to the tip of what stands above it, in pixels. */
 const POST_HEIGHT = 24
@@ -96,11 +98,15 @@ export class FloorPlan {
   private people = new Map<number, ColleagueMarker>()
   private foundAt?: number
   private pointedAt?: number
+  private readonly isOpenGround?: boolean
+  /** The middle of the map, in pixels of what it lies in. */
+  private middle: readonly [number, number]
   /** What administrators' layers show, by the layer's key. */
   private readonly layers = new Map<string, BaseLayer>()
   private readonly objections = new Map<string, ReadonlyMap<number, Objection>>()
 
-  constructor({ element, onPick, onMove, onWhole }: FloorPlanOptions) {
+  constructor({ element, onPick, onMove, onWhole, isOpenGround }: FloorPlanOptions) {
+    this.isOpenGround = isOpenGround
     this.ground.className = 'floor-plan-ground'
     this.painter = this.makePainter()
     this.post = new Overlay({
@@ -128,12 +134,27 @@ export class FloorPlan {
     this.map.on('click', ({ coordinate, pixel: [x = 0, y = 0] }) =>
       onPick({ locationId: this.placeAt(coordinate), x, y }),
     )
+    this.middle = middleOf(element)
     this.map.on('movestart', () => onMove(true))
     this.map.on('moveend', () => onMove(false))
     this.map.on('change:size', () => {
+      const view = this.map.getView()
+      const [x, y] = this.middle
+      this.middle = middleOf(element)
       if (!this.hasFittingLevels()) {
         this.showWhole()
         onWhole()
+      } else if (view.getZoom() === 0) {
+        // Who sees the whole plan keeps seeing all of it.
+        this.showWhole()
+      } else {
+        // What is on screen stays where it is, whichever edge has moved.
+        const resolution = view.getResolution() ?? 1
+        const [right = 0, up = 0] = view.getCenter() ?? []
+        view.setCenter([
+          right + (this.middle[0] - x) * resolution,
+          up - (this.middle[1] - y) * resolution,
+        ])
       }
     })
   }
@@ -266,7 +287,7 @@ export class FloorPlan {
   }
 
   /** Brings places into view. */
-  fit(ids: Iterable<number>, { padding, maxZoom, duration = 500 }: Fitting) {
+  fit(ids: Iterable<number>, { maxZoom, duration = 500 }: Fitting = {}) {
     const extent = createEmpty()
     for (const id of ids) extend(extent, this.places.get(id)?.extent ?? createEmpty())
     if (isEmpty(extent)) return
@@ -274,11 +295,20 @@ export class FloorPlan {
     // The card above a place may still be bringing itself into view.
     view.cancelAnimations()
     view.fit(extent, {
-      padding,
+      padding: PADDING,
       maxZoom: maxZoom ?? view.getZoom(),
       duration: withMotion(duration),
       easing: easeOut,
     })
+  }
+
+  /** Moves only if the place is out of sight. */
+  reveal(id: number) {
+    const pixel = this.map.getPixelFromCoordinate([...(this.places.get(id)?.middle ?? [])])
+    const [width = 0, height = 0] = this.map.getSize() ?? []
+    const [x = -1, y = -1] = pixel ?? []
+    const isSeen = x > FINGER && y > FINGER && x < width - FINGER && y < height - FINGER
+    if (!isSeen) this.fit([id])
   }
 
   /** What a press on the middle of the map would pick, for those who can't point. */
@@ -378,6 +408,8 @@ export class FloorPlan {
         projection: new Projection({ code: 'vx3_base_image', units: 'pixels', extent }),
         resolutions: LEVELS.map((share) => share * whole),
         constrainResolution: true,
+        extent: this.isOpenGround ? undefined : extent,
+        showFullExtent: true,
         center: getCenter(extent),
         zoom: 0,
       }),
@@ -414,6 +446,10 @@ export class FloorPlan {
     const farthest = PICK_TOLERANCE * resolution
     return placeAt([...this.places.values()], coordinate, { mark, farthest })
   }
+}
+
+function middleOf({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement) {
+  return [offsetLeft + offsetWidth / 2, offsetTop + offsetHeight / 2] as const
 }
 
 function withMotion(duration: number) {

@@ -4,6 +4,9 @@ import type { ReservationOccurrence } from '@/core/records/reservations/reservat
 import type { LayerReport, LayerRule } from '@/scripts/workers/getLayers'
 import type { FloorPlan } from '../FloorPlan'
 
+/** How long people are shown that the layers are at work, in milliseconds: one may stay silent. */
+const PATIENCE = 10_000
+
 interface Wanted {
   runnableLayers: readonly (LayerReport | LayerRule)[]
   layerData: Readonly<Record<string, unknown>>
@@ -12,7 +15,7 @@ interface Wanted {
 
 /**
  * Runs administrators' layers on a map, and again when something changes that they may ask about.
- * Answers whether they are at work.
+ * Answers whether somebody waits for them.
  */
 export function useMapLayers(
   /** A new object for each plan. */
@@ -23,6 +26,7 @@ export function useMapLayers(
 ) {
   const isRunning = ref(false)
   let pass = new AbortController()
+  let patience: ReturnType<typeof setTimeout> | undefined
 
   watch(
     [
@@ -36,7 +40,20 @@ export function useMapLayers(
     run,
     { flush: 'post' },
   )
-  onBeforeUnmount(() => pass.abort())
+  // Not for a run that time has brought about: nobody waits for that one.
+  watch(
+    [shown, () => wanted.runnableLayers],
+    ([now, layers]) => {
+      clearTimeout(patience)
+      isRunning.value = !!now && layers.length > 0
+      patience = setTimeout(() => (isRunning.value = false), PATIENCE)
+    },
+    { flush: 'post' },
+  )
+  onBeforeUnmount(() => {
+    clearTimeout(patience)
+    pass.abort()
+  })
 
   /** The newest pass wins: a former one draws nothing more. */
   async function run() {
@@ -46,8 +63,7 @@ export function useMapLayers(
     const { runnableLayers: layers, layerData, reservation } = wanted
     const map = shown()?.map
     if (!layers.length) map?.keepLayers([])
-    isRunning.value = !!map && layers.length > 0
-    if (!map || !isRunning.value) return
+    if (!map || !layers.length) return
     try {
       const { runMapLayers } = await fetchCode(() => import('./runMapLayers'))
       if (!signal.aborted) await runMapLayers({ map, layers, layerData, reservation, signal })
