@@ -15,6 +15,7 @@ import {
   releaseReservation,
   saveReservation,
 } from '@/core/endpoints/reservationChanges'
+import { fetchCode } from '@/core/fetchCode'
 import { currentRouteName, go, noteWish } from '@/core/navigation'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
@@ -28,6 +29,7 @@ import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { allowedActions, isExtendValid, onlineMeetings, type Viewer } from './allowedActions'
 import { findOccurrence, loadOccurrence, occurrenceAddress } from './loadOccurrence'
 import { occurrenceKey } from './occurrenceKey'
+import type { Reschedule } from './rescheduled'
 import {
   ATTENDEES_SLIDE_UP,
   LOCATIONS_SLIDE_UP,
@@ -43,6 +45,8 @@ export interface ActionChoice {
   minutes?: number
   serviceTitle?: string
   url?: string
+  /** Other times or another place. */
+  change?: Reschedule
 }
 
 export interface ReservationAction {
@@ -55,7 +59,7 @@ export interface ReservationAction {
   /** It leads to another page, panel or window and leaves the reservation as it is. */
   leads?: boolean
   /** The administrators' rules to ask before. */
-  rules?: RuleType
+  rules?: readonly RuleType[]
   /** Done twice it does no harm, so that it can be tried again after a failure. */
   mayRetry?: boolean
   /** What people are told when it is done, and when not. */
@@ -79,7 +83,7 @@ const table = {
         }),
         (now) => !!now?.checkedinby,
       ),
-    rules: RULE_TYPES.CHECKIN,
+    rules: [RULE_TYPES.CHECKIN],
     mayRetry: true,
     done: 'mobile.action-done.check-in',
     failed: 'mobile.check-in-fail',
@@ -105,9 +109,22 @@ const table = {
       return [{ minutes: timeIntervalResolution }, { minutes: 2 * timeIntervalResolution }]
     },
     perform: extend,
-    rules: RULE_TYPES.SAVE,
+    rules: [RULE_TYPES.SAVE],
     mayRetry: true,
     done: 'mobile.action-done.extend',
+  },
+  move: {
+    icon: 'pencil',
+    text: 'common.edit',
+    isAllowed: allowedActions.isEditValid,
+    // Only a drag or a paste says where to, no button.
+    choices: () => [],
+    perform: async (reservation, { change = {} }) => {
+      const { moveReservation } = await fetchCode(() => import('./moveReservation'))
+      await moveReservation(reservation, change)
+    },
+    rules: [RULE_TYPES.SAVE, RULE_TYPES.INLINE],
+    mayRetry: true,
   },
   open: {
     icon: 'arrow-expand',
@@ -172,7 +189,7 @@ const table = {
     text: 'common.enrol',
     isAllowed: allowedActions.isEnrollValid,
     perform: enrol,
-    rules: RULE_TYPES.SAVE,
+    rules: [RULE_TYPES.SAVE],
     mayRetry: true,
     done: 'mobile.action-done.enrol',
   },
@@ -210,7 +227,7 @@ const table = {
     isAllowed: allowedActions.isDeleteValid,
     perform: (reservation) =>
       unlessDone(reservation, deleteReservation(occurrenceKey(reservation)), (now) => !now),
-    rules: RULE_TYPES.DELETE,
+    rules: [RULE_TYPES.DELETE],
     mayRetry: true,
     done: 'mobile.action-done.delete',
     failed: 'mobile.reservation.deleting-fail',
@@ -220,7 +237,7 @@ const table = {
     text: 'outlookui.reservation.approve-btn',
     isAllowed: allowedActions.isApproveValid,
     perform: (reservation) => approveReservation(occurrenceKey(reservation)),
-    rules: RULE_TYPES.SAVE,
+    rules: [RULE_TYPES.SAVE],
     done: 'mobile.action-done.approve',
   },
 } satisfies Record<string, ReservationAction>

@@ -26,6 +26,8 @@ function makeReservation(subject = 'Review', fields: Partial<ReservationRecord> 
   return toTrackedReservation({ startdate, enddate: new Date(2026, 4, 6, 10), subject, ...fields })
 }
 
+const inline = [INLINE]
+
 /** Shows a runner with a reservation that tests can replace, and tells what it reported. */
 async function run(props: object = {}, reservation = makeReservation()) {
   const told: string[] = []
@@ -33,7 +35,7 @@ async function run(props: object = {}, reservation = makeReservation()) {
   const runner = () =>
     current.value &&
     h(RuleRunner, {
-      ruleType: INLINE,
+      ruleTypes: inline,
       reservation: current.value,
       onSuccess: () => told.push('success'),
       onFailure: () => told.push('failure'),
@@ -153,7 +155,7 @@ test('a script that keeps silent can be given up after half a minute', async () 
 
 test('the rules of the demo organisation stop, ask and change', async () => {
   await serveDemo()
-  const props = reactive({ ruleType: INLINE as RuleType })
+  const props = reactive({ ruleTypes: inline as RuleType[] })
   const { told, current } = await run(props)
   await signInToDemo()
   await useSettingsStore().initSettings()
@@ -165,7 +167,7 @@ test('the rules of the demo organisation stop, ask and change', async () => {
     current.value = undefined
     await nextTick()
     told.length = 0
-    props.ruleType = ruleType
+    props.ruleTypes = [ruleType]
     current.value = makeReservation(subject, fields)
     await vi.waitFor(() => expect(told.length || page.getByRole('dialog').query()).toBeTruthy())
     return page.getByRole('dialog').query()?.textContent ?? told[0]

@@ -1,0 +1,116 @@
+import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import type { FastLocation } from '@/core/places/fastLocation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import type { DayClock } from './dayClock'
+import type { LaneEvent } from './lanes'
+
+/** A reservation where it stands on the grid: once on each of its places, and on what these are joined of. */
+export interface ReservationBlock extends LaneEvent {
+  reservation: ReservationOccurrence
+  /** The booked place, when this one is only taken along with it. */
+  joined?: number
+}
+
+/** What blocks are reckoned from. */
+export interface BlockGround {
+  clock: DayClock
+  place: (id: number) => Pick<FastLocation, 'p' | 'c'> | undefined
+  service: (id: number) => { preparationTime?: number; cleanupTime?: number } | undefined
+  /** The rooms that a combined room is made of, and for each of these the combined ones. */
+  linked: ReadonlyMap<number, readonly number[]>
+}
+
+/**
+ * The same for all that a reservation is drawn as. One series may be there twice on a day, and what
+ * is booked elsewhere may have no id at all.
+ */
+export function reservationKey(reservation: ReservationOccurrence): string {
+  const { id, utcoccurrencedate, occurrencedate, reservationtype } = reservation
+  const occurrence = utcoccurrencedate ?? occurrencedate
+  if (id) return `${id} ${occurrence ? occurrence.getTime() : ''}`
+  const isExternal = reservationtype & RESERVATION_TYPE_FLAGS.EXTERNAL
+  return isExternal
+    ? `external ${startOf(reservation).getTime()} ${reservation.locations}`
+    : 'draft'
+}
+
+export function blocksOf(reservation: ReservationOccurrence, ground: BlockGround) {
+  const { locations } = reservation
+  const { clock } = ground
+  const times = {
+    start: clock.minuteOf(startOf(reservation)),
+    // Whole days end a second before midnight.
+    end: clock.minuteOf(new Date(endOf(reservation).getTime() + 59_999)),
+    ...workTimes(reservation, ground),
+  }
+  const key = reservationKey(reservation)
+  const own = [...new Set(locations.map(Number))]
+  const block = (lane: number): ReservationBlock => ({
+    key: `${key} ${lane}`,
+    lane,
+    reservation,
+    ...times,
+  })
+  // Half a room is taken with the whole one, and no whole one is free without its halves.
+  const joined = new Map(
+    own.flatMap((place) => (ground.linked.get(place) ?? []).map((room) => [room, place] as const)),
+  )
+  return [
+    ...own.map(block),
+    ...[...joined]
+      .filter(([room]) => !own.includes(room))
+      .map(([room, place]) => ({ ...block(room), joined: place })),
+  ]
+}
+
+export function linkedRooms(
+  places: readonly Pick<FastLocation, 'id' | 'fieldsValues'>[],
+  combinedField: number | undefined,
+) {
+  const linked = new Map<number, number[]>()
+  const link = (from: number, to: number) => {
+    const known = linked.get(from) ?? []
+    if (!known.includes(to)) linked.set(from, [...known, to])
+  }
+  if (combinedField === undefined) return linked
+  for (const { id, fieldsValues } of places) {
+    const rooms = fieldsValues[combinedField]
+    for (const room of Array.isArray(rooms) ? rooms.map(Number) : []) {
+      // Some list themselves as well.
+      if (!room || room === id) continue
+      link(id, room)
+      link(room, id)
+    }
+  }
+  return linked
+}
+
+/** The longest that the reservation, one of its places or one of its services takes before and after. */
+export function workTimes(
+  reservation: ReservationOccurrence,
+  { place, service }: Pick<BlockGround, 'place' | 'service'>,
+) {
+  const { custompreparationtime, customcleanuptime, locations, services } = reservation
+  const places = locations.map(place)
+  const ordered = services.map(service)
+  return {
+    before: Math.max(
+      custompreparationtime || 0,
+      ...places.map((each) => each?.p ?? 0),
+      ...ordered.map((each) => each?.preparationTime ?? 0),
+    ),
+    after: Math.max(
+      customcleanuptime || 0,
+      ...places.map((each) => each?.c ?? 0),
+      ...ordered.map((each) => each?.cleanupTime ?? 0),
+    ),
+  }
+}
+
+function startOf({ utcstartdate, startdate }: ReservationOccurrence): Date {
+  return utcstartdate ?? startdate
+}
+
+function endOf({ utcenddate, enddate }: ReservationOccurrence): Date {
+  return utcenddate ?? enddate
+}

@@ -1,0 +1,47 @@
+import { effectScope, onScopeDispose, type Ref } from 'vue'
+import type { CardData } from '@/calendar-cards/cardData'
+import { useDefaultCard } from '@/calendar-cards/useDefaultCard'
+import { useRuledCard } from '@/calendar-cards/useRuledCard'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { passOverOptional } from '@/scripts/ruleFailure'
+
+/**
+ * What the cards say, kept while lanes come and go: administrators' rules run once for each
+ * reservation, not each time that it is scrolled into view.
+ */
+export function useKeptCards() {
+  const scope = effectScope()
+  const cards = new Map<ReservationOccurrence, { card: Ref<CardData | null>; stop: () => void }>()
+
+  function cardOf(reservation: ReservationOccurrence) {
+    const known = cards.get(reservation)
+    if (known) return known.card
+    const own = scope.run(() => effectScope())
+    const card = own?.run(() => {
+      const usual = useDefaultCard(() => reservation)
+      return useRuledCard({
+        reservation: () => reservation,
+        card: () => usual.value,
+        draftRules: () => [],
+        ask: passOverOptional,
+        onStop: () => {},
+      })
+    })
+    if (!own || !card) return undefined
+    cards.set(reservation, { card, stop: () => own.stop() })
+    return card
+  }
+
+  /** Forgets all others. */
+  function keepOnly(reservations: readonly ReservationOccurrence[]) {
+    const listed = new Set(reservations)
+    for (const [reservation, { stop }] of cards) {
+      if (listed.has(reservation)) continue
+      stop()
+      cards.delete(reservation)
+    }
+  }
+  onScopeDispose(() => scope.stop())
+
+  return { cardOf, keepOnly }
+}

@@ -1,0 +1,101 @@
+import { useMediaQuery, useResizeObserver } from '@vueuse/core'
+import { computed, nextTick, shallowRef, watch } from 'vue'
+import type { Span } from './lanes'
+
+interface Viewed {
+  scroller: () => HTMLElement | null
+  rows: () => boolean
+  /** How many there are. */
+  lanes: () => number
+  hours: () => Span
+  step: () => number
+  zones: () => number
+  /** Times are written with am and pm. */
+  isHalfDayClock: () => boolean
+}
+
+/** How large everything is, and what is in view. All sizes are fixed, so that places can be reckoned. */
+export function useLaneView(props: Viewed) {
+  const isTouch = useMediaQuery('(pointer: coarse)')
+  const area = shallowRef({ width: 0, height: 0, rem: 16 })
+  const view = shallowRef({ first: 0, count: 0 })
+
+  /** In pixels. */
+  const sizes = computed(() => {
+    const { rem, width } = area.value
+    const zones = props.zones()
+    if (props.rows()) {
+      const head = width < 505 ? 7.5 : 11
+      return { lane: 5.4375 * rem, hour: 9 * rem, head: head * rem, axis: 1.75 * zones * rem }
+    }
+    // A step is at least one line of text high, or what a finger hits.
+    const [hour, least] = isTouch.value ? [6, 1.5] : [4.5, 1.125]
+    const zone = props.isHalfDayClock() ? 5.3125 : 4
+    return {
+      lane: 12.5 * rem,
+      hour: Math.max(hour, (least * 60) / props.step()) * rem,
+      head: 4.75 * rem,
+      axis: zone * zones * rem,
+    }
+  })
+  const perMinute = computed(() => sizes.value.hour / 60)
+
+  function measure() {
+    const element = props.scroller()
+    if (!element) return
+    const { clientWidth: width, clientHeight: height } = element
+    const rem = Number.parseFloat(getComputedStyle(document.documentElement).fontSize)
+    const known = area.value
+    if (width !== known.width || height !== known.height || rem !== known.rem)
+      area.value = { width, height, rem }
+    look()
+  }
+  useResizeObserver(props.scroller, measure)
+
+  function look() {
+    const element = props.scroller()
+    if (!element) return
+    const { lane, axis } = sizes.value
+    // From right to left, scrolling counts below zero.
+    const [offset, size] = props.rows()
+      ? [element.scrollTop, element.clientHeight]
+      : [Math.abs(element.scrollLeft), element.clientWidth]
+    const first = Math.floor(offset / lane)
+    const count = Math.max(0, Math.ceil((offset + size - axis) / lane) - first)
+    if (first !== view.value.first || count !== view.value.count) view.value = { first, count }
+  }
+  watch([sizes, props.lanes], () => nextTick(look))
+
+  /** Scrolls no further than needed. */
+  function reveal(lane?: number, span?: Span, behavior: ScrollBehavior = 'auto') {
+    const element = props.scroller()
+    if (!element) return
+    const { lane: size, head, axis } = sizes.value
+    const [from] = props.hours()
+    const along = span && {
+      at: (span[0] - from) * perMinute.value,
+      size: (span[1] - span[0]) * perMinute.value,
+    }
+    const across = lane === undefined ? undefined : { at: lane * size, size }
+    const { scrollLeft, scrollTop, clientWidth, clientHeight } = element
+    const [x, y, besideX, besideY] = props.rows()
+      ? [along, across, head, axis]
+      : [across, along, axis, head]
+    const left = x && fit(x, Math.abs(scrollLeft), clientWidth - besideX)
+    element.scrollTo({
+      left: left && isRightToLeft(element) ? -left : left,
+      top: y && fit(y, scrollTop, clientHeight - besideY),
+      behavior,
+    })
+  }
+
+  return { sizes, perMinute, view, isTouch, look, reveal }
+}
+
+function fit({ at, size }: { at: number; size: number }, seen: number, room: number) {
+  return at < seen || size > room ? at : Math.max(seen, at + size - room)
+}
+
+export function isRightToLeft(element: Element) {
+  return getComputedStyle(element).direction === 'rtl'
+}

@@ -1,0 +1,74 @@
+import { shallowReactive } from 'vue'
+import { toZoneWallClock } from '@/core/dates/dates'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { useReservationSummaryStore } from '@/reservation-actions/reservationSummaryStore'
+import { rescheduled, type Reschedule } from '@/reservation-actions/rescheduled'
+import { isOutsideWorkPeriods } from '@/reservations/isOutsideWorkPeriods'
+import { useIntlStore } from '@/session/intlStore'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import { reservationKey } from './reservationBlocks'
+
+/** A reservation with other times or places than before. */
+export interface GridChange {
+  reservation: ReservationOccurrence
+  before: ReservationOccurrence
+}
+
+interface Moving {
+  zone: () => string
+  formId: () => number | undefined
+  /** The server's code of a place's zone. */
+  zoneCodeOf: (place: number) => string | undefined
+  /** Whether a form that is open on the reservation takes the change: then it saves it, too. */
+  handOver: (change: GridChange) => boolean
+  onSaved: (reservation: ReservationOccurrence) => void
+}
+
+/** Saves what was moved on the grid. Until then it is drawn in its new place. */
+export function useMoves(props: Moving) {
+  const moving = shallowReactive(new Map<string, ReservationOccurrence>())
+
+  async function move(before: ReservationOccurrence, change: Reschedule) {
+    const base = copyReservation(before)
+    // What is yet to be saved goes by the clock of its place.
+    const code = !before.id && change.places && props.zoneCodeOf(change.places.to)
+    if (code) base.timezone = code
+    const reservation = rescheduled(base, change)
+    if (props.handOver({ reservation, before }) || !before.id) return
+
+    const form = useSettingsStore().forms.find(({ id }) => id === props.formId())
+    if (form?.enforceworkperiods && isOutsideWorkPeriods(form, reservation)) {
+      useToastStore().addMessage(useIntlStore().t('mobile.scheduler.outside-periods'))
+      return
+    }
+    const key = reservationKey(before)
+    moving.set(key, reservation)
+    try {
+      const outcome = await useReservationSummaryStore().act('move', before, { change })
+      if (outcome === 'done') keep(before, reservation)
+      // After a failure, too: maybe only the answer was lost.
+      if (outcome !== 'refused') props.onSaved(before)
+    } finally {
+      if (moving.get(key) === reservation) moving.delete(key)
+    }
+  }
+
+  /** Until the server's own news arrive, the loaded record says what was saved. */
+  function keep(
+    record: ReservationOccurrence,
+    { utcstartdate, utcenddate, locations }: ReservationOccurrence,
+  ) {
+    if (!utcstartdate || !utcenddate) return
+    Object.assign(record, {
+      utcstartdate,
+      utcenddate,
+      locations,
+      startdate: toZoneWallClock(utcstartdate, props.zone()),
+      enddate: toZoneWallClock(utcenddate, props.zone()),
+    })
+  }
+
+  return { moving, move }
+}
