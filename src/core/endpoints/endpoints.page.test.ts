@@ -17,6 +17,7 @@ import { saveUserProfile } from './preferences'
 import { checkConflicts, getAction } from './reservationChanges'
 import { getChatHooks, loadRule } from './rules'
 import { getForms, loadUserSettings, saveUserSettings } from './settings'
+import { getUserStatus } from './workStatus'
 import { login, validateToken as validateSession } from './signIn'
 
 const signedOut = host()
@@ -121,7 +122,7 @@ test('the end of a session empties what was kept and turns away what still waits
     return loadRule(4)
   }
 
-  expect(await readAll()).toEqual({ id: 4, code: 'exec(true);' })
+  expect(await readAll()).toMatchObject({ id: 4, code: 'exec(true);' })
   const waiting = getLocation(1)
   const refused = expect(waiting).rejects.toThrow('session')
   await Promise.resolve()
@@ -140,11 +141,27 @@ test('a list that fails is empty for now and read again on the next use', async 
   serve('chat/hooks', 500, { chats: [] })
 
   expect(await getServices()).toBeUndefined()
-  expect(await getServices()).toEqual([{ id: 1 }])
+  expect(await getServices()).toMatchObject([{ id: 1 }])
   await expect(loadFloorPlanById(5)).rejects.toMatchObject({ message: 'Status 500' })
-  expect(await loadFloorPlanById(5)).toEqual({ items: [] })
+  expect(await loadFloorPlanById(5)).toEqual({ items: [], fields: [] })
   await expect(getChatHooks()).rejects.toThrow('Failed to fetch chat hooks')
   expect(await getChatHooks()).toEqual({ chats: [] })
+})
+
+test('null in place of a list is an empty one, and a row that is null is left out', async () => {
+  const form = { id: 1, name: 'Desk', displayorder: 1, formplatforms: [4], fields: [] }
+  serve('getdata/forms', {
+    view: [{ ...form, fields: null }, { ...form, formplatforms: null }, null],
+  })
+  serve('GetEnabledRules', [{ id: 4, groups: null, services: null, locations: null }])
+  serve('getuserstatus', [null, { date: '2026-06-01T00:00:00Z', status: null }])
+  serve('GetAllServices', null)
+
+  expect(await getForms()).toMatchObject([{ id: 1, fields: [] }])
+  expect(await loadRule(4)).toMatchObject({ groups: [], services: [], locations: [] })
+  const day = { datefrom: '', dateto: '' }
+  expect(await getUserStatus(day)).toMatchObject([{ status: [], buildingids: [] }])
+  expect(await getServices()).toEqual([])
 })
 
 test('a search for groups travels in headers, whatever its letters', async () => {

@@ -1,3 +1,4 @@
+import { withLists } from '../records/lists'
 import type { FloorPlan } from '../records/places/floorPlan'
 import { keptRead } from '../server/keptRead'
 import { delegateAuthHeader, service, webapi } from '../server/transport'
@@ -13,9 +14,10 @@ export interface FloorAvailabilityRequest {
   jsonfilter?: string
 }
 
-const floorPlans = keptRead((floorplanid: number) =>
-  service<FloorPlan>('Services/FloorplansWS.svc/LoadByFloorplanId', { floorplanid }),
-)
+const floorPlans = keptRead(async (floorplanid: number) => {
+  const path = 'Services/FloorplansWS.svc/LoadByFloorplanId'
+  return withLists(await service<FloorPlan>(path, { floorplanid }), 'items', 'fields')
+})
 
 /** No places for a group without a plan of its own. */
 export async function loadFloorPlanById(id = 0): Promise<FloorPlan | []> {

@@ -115,12 +115,13 @@ export async function getCollabgroupmembersByGroupIds({
 export async function getGroupMemberIds(groupId: number, type: CollabGroupType) {
   const members: CollabGroupMember[] = []
   for (;;) {
-    const { view = [], rowcount } =
-      (await getCollabgroupmembersByGroupIds({
-        groupIds: [groupId],
-        type,
-        pageOffset: members.length,
-      })) ?? {}
+    const page = await getCollabgroupmembersByGroupIds({
+      groupIds: [groupId],
+      type,
+      pageOffset: members.length,
+    })
+    const view = page?.view ?? []
+    const rowcount = page?.rowcount
     members.push(...view)
     const isAll = rowcount === undefined ? view.length < PAGE : members.length >= rowcount
     if (isAll) return [...new Set(members.map(({ userid }) => userid))]

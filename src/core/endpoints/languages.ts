@@ -2,6 +2,7 @@ import { resetCaches } from '../caches/cacheResets'
 import type { CookieDuration } from '../codes'
 import { host } from '../host'
 import type { Language, LanguagePack, TextTree } from '../records/languagePack'
+import { rowsOf } from '../records/lists'
 import { get, post, webapiChange } from '../server/transport'
 
 export function getLanguagePackNoAuth(languageid: string, dbtoken: string) {
@@ -13,8 +14,8 @@ export function getLanguagePack(language: string, namespace: string) {
   return get<LanguagePack>(`webapi/languages/getlanguagepack?${query}`)
 }
 
-export function getAllLanguages() {
-  return get<Language[]>('webapi/languages/getalllanguages')
+export async function getAllLanguages() {
+  return rowsOf(await get<Language[]>('webapi/languages/getalllanguages'))
 }
 
 /** Answers a new login token when the language comes with one. */

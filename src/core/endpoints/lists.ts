@@ -1,5 +1,6 @@
 import { onCacheReset } from '../caches/cacheResets'
 import { TAG_ICONS } from '../serverIcons'
+import { rowsOf, withLists } from '../records/lists'
 import type { Category } from '../records/reservations/category'
 import type { FieldDefinition } from '../records/reservations/reservation'
 import type { ResourceType } from '../records/places/resourceType'
@@ -11,15 +12,17 @@ import { get, reportRows, service } from '../server/transport'
 
 const tags = keptRead(async () => {
   const list = await service<Tag[]>('Services/LocationsWS.svc/GetAllTags')
-  return list.map((tag) => ({ ...tag, icon: TAG_ICONS[tag.tagid] }))
+  return rowsOf(list).map((tag) => ({ ...tag, icon: TAG_ICONS[tag.tagid] }))
 })
 // Also after a change of language: their names come in the person's own.
 onCacheReset('tags', tags.forget)
 
-const services = keptRead(() => service<Service[]>('Services/ServicesWS.svc/GetAllServices'))
+const services = keptRead(async () =>
+  readServices(await service('Services/ServicesWS.svc/GetAllServices')),
+)
 
-const resourceTypes = keptRead(() =>
-  service<ResourceType[]>('Services/LocationsWS.svc/GetResourceTypes'),
+const resourceTypes = keptRead(async () =>
+  rowsOf(await service<ResourceType[]>('Services/LocationsWS.svc/GetResourceTypes')),
 )
 
 /** Null when they can't be read. */
@@ -34,8 +37,8 @@ export const getServices = services.readOrNothing
 export const getResourceTypes = resourceTypes.readOrNothing
 
 /** The services that the signed-in person may order. */
-export function getServicesList() {
-  return get<Service[]>('Services/ServicesWS.svc/ServicesList')
+export async function getServicesList() {
+  return readServices(await get('Services/ServicesWS.svc/ServicesList'))
 }
 
 export function getCategories() {
@@ -46,10 +49,20 @@ export function getCurrencies() {
   return reportRows<Currency>('currencies')
 }
 
-export function getFields() {
-  return get<FieldDefinition[]>('Services/ReservationsWS.svc/FieldsList')
+export async function getFields() {
+  const fields = rowsOf(await get<FieldDefinition[]>('Services/ReservationsWS.svc/FieldsList'))
+  return fields.map((field) =>
+    withLists(field, 'forms', 'groups', 'categories', 'locations', 'services'),
+  )
 }
 
-export function getAllTimezones() {
-  return get<ServerTimezone[]>('webapi/settings/loadtimezones')
+export async function getAllTimezones() {
+  return rowsOf(await get<ServerTimezone[]>('webapi/settings/loadtimezones'))
+}
+
+function readServices(services: Service[]): Service[] {
+  return rowsOf(services).map((service) => ({
+    ...withLists(service, 'servicetypes', 'groups', 'locations', 'categories', 'itemCategories'),
+    items: rowsOf(service.items ?? null).map((item) => withLists(item, 'images', 'options')),
+  }))
 }

@@ -8,6 +8,7 @@ import {
 } from '../dates/dates'
 import { personZone } from '../dates/personZone'
 import { host } from '../host'
+import { rowsOf, withLists } from '../records/lists'
 import type { ColleagueBuilding } from '../records/people/colleagueBuilding'
 import type { FoundColleague } from '../records/people/foundColleague'
 import type { Organisation } from '../records/people/organisation'
@@ -71,17 +72,17 @@ export const getContactById = contacts.read
 export const getLightContactById = lightContacts.read
 
 /** Whole records, as the server keeps them. */
-export function getUsersById(userids: number[]) {
-  return service<Person[]>('Services/UsersWS.svc/GetFullUsersById', { userids })
+export async function getUsersById(userids: number[]) {
+  return rowsOf(await service<Person[]>('Services/UsersWS.svc/GetFullUsersById', { userids }))
 }
 
 /** Shorter records, for names and addresses. */
-export function getUserById(userids: number[]) {
-  return service<Person[]>('Services/UsersWS.svc/GetUsersById', { userids })
+export async function getUserById(userids: number[]) {
+  return rowsOf(await service<Person[]>('Services/UsersWS.svc/GetUsersById', { userids }))
 }
 
-export function getContacts(body: ContactSearch) {
-  return service<Person[]>('Services/UsersWS.svc/GetContacts', body)
+export async function getContacts(body: ContactSearch) {
+  return rowsOf(await service<Person[]>('Services/UsersWS.svc/GetContacts', body))
 }
 
 export function getPublicAndPrivateContacts(filter: ReportQuery['filter'] = []) {
@@ -100,30 +101,31 @@ export function userSave6(body: PersonChange) {
 }
 
 /** The people whose accounts the signed-in person looks after. */
-export function getFullManagedUsers() {
-  return service<Person[]>('Services/UsersWS.svc/GetFullManagedUsers')
+export async function getFullManagedUsers() {
+  return rowsOf(await service<Person[]>('Services/UsersWS.svc/GetFullManagedUsers'))
 }
 
 export function deleteUser(userid: number) {
   return serviceChange<unknown>('Services/UsersWS.svc/Delete', { userid })
 }
 
-export function getOrganisations(headers?: HeaderRecord) {
-  return webapi<Organisation[]>('webapi/organisations/getorganisations', {}, headers)
+export async function getOrganisations(headers?: HeaderRecord) {
+  return rowsOf(await webapi<Organisation[]>('webapi/organisations/getorganisations', {}, headers))
 }
 
 export function saveNewOrganisation(body: { name: string }, headers?: HeaderRecord) {
   return webapiChange<Organisation>('webapi/organisations/saveorganisation', body, headers)
 }
 
-export function getColleagueLocationsByDay(body: {
+export async function getColleagueLocationsByDay(body: {
   date: string
   groups: number[]
   users: number[]
   includegroupmembers?: boolean
 }) {
   const path = 'webapi/users/colleagueslocationbyday'
-  return webapi<{ buildings: ColleagueBuilding[] }>(path, body)
+  const { buildings } = await webapi<{ buildings: ColleagueBuilding[] }>(path, body)
+  return { buildings: rowsOf(buildings).map((row) => withLists(row, 'users', 'groups')) }
 }
 
 /** Where colleagues have booked between two moments. */
@@ -147,11 +149,11 @@ export async function findColleagues({
   const path = 'webapi/users/findacolleague'
   const rows = await webapi<FoundColleague<string>[]>(path, body, delegateAuthHeader())
   const read = (text: string) => zonedWallClockToUtc(parseServerDate(text), zone)
-  return rows.map((row) => ({
-    ...row,
-    reservations: row.reservations.map(
+  return rowsOf(rows).map((row) => ({
+    ...withLists(row, 'collabgroupids'),
+    reservations: rowsOf(row.reservations).map(
       ({ occurrencedate, startdate, enddate, ...reservation }) => ({
-        ...reservation,
+        ...withLists(reservation, 'locations'),
         occurrencedate:
           occurrencedate && occurrencedate !== MIN_DATE ? read(occurrencedate) : new Date(MIN_DATE),
         startdate: read(startdate),

@@ -1,4 +1,5 @@
 import { convertDateToASPNET } from '../dates/dates'
+import { rowsOf, withLists } from '../records/lists'
 import type {
   AppointmentData,
   LegacyLocationReply,
@@ -13,12 +14,14 @@ import type {
 import type { ReservationOccurrence } from '../records/reservations/reservation'
 import { service } from '../server/transport'
 
-export function getLocationsInfo(request: LocationSearchRequest) {
-  return service<LocationSearchReply>('Services/LocationsWS.svc/QueryLocationInfo', {
+export async function getLocationsInfo(request: LocationSearchRequest) {
+  const path = 'Services/LocationsWS.svc/QueryLocationInfo'
+  const reply = await service<LocationSearchReply>(path, {
     ...request,
     appointmentdata: toWireAppointment(request.appointmentdata),
     platformid: 4,
   })
+  return withLists(reply, 'locations', 'calculatedfilters')
 }
 
 export function requeryTags(
@@ -49,9 +52,10 @@ export function requeryTags(
   })
 }
 
-export function getLocationFilters2() {
+export async function getLocationFilters2() {
   const path = 'Services/LocationsWS.svc/GetLocationFilters2'
-  return service<LocationFilterField[]>(path, { isv2: true })
+  const fields = rowsOf(await service<LocationFilterField[]>(path, { isv2: true }))
+  return fields.map((field) => withLists(field, 'forms', 'groups'))
 }
 
 /** The dates are wire dates, as `convertDateToASPNET` makes them. */

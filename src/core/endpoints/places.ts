@@ -1,6 +1,7 @@
 import { LOCATION_TYPES } from '../codes'
 import { host } from '../host'
 import { decodeLocationRows } from '../places/fastLocation'
+import { rowsOf, withLists } from '../records/lists'
 import type { CompactLocationRow, LocationRecord } from '../records/places/location'
 import { batchedRead, type RecordId } from '../server/batchedRead'
 import { getCdnUrl } from '../server/cdnUrl'
@@ -22,12 +23,18 @@ const hierarchy = keptRead(() => readLocationRows('locationfieldsettingandrestyp
 
 export const getLocation = locations.read
 
-export function getLocationList(locationids: RecordId[]) {
-  return service<LocationRecord[]>('Services/LocationsWS.svc/GetLocations', { locationids })
+export async function getLocationList(locationids: RecordId[]) {
+  return readLocations(await service('Services/LocationsWS.svc/GetLocations', { locationids }))
 }
 
-export function getLocationsGroupsList() {
-  return service<LocationRecord[]>('Services/LocationsWS.svc/LoadGroupsList')
+export async function getLocationsGroupsList() {
+  return readLocations(await service('Services/LocationsWS.svc/LoadGroupsList'))
+}
+
+function readLocations(rows: LocationRecord[]) {
+  return rowsOf(rows).map((row) =>
+    withLists(row, 'pids', 'fields', 'resourcetypes', 'groups', 'settings'),
+  )
 }
 
 export function getFastLocations() {
@@ -43,7 +50,7 @@ async function loadLocations(ids: RecordId[]) {
   const rows = await getLocationList(ids)
   return rows.map((row) => ({
     ...row,
-    fieldsValues: Object.fromEntries(row.fields?.map(({ id, value }) => [id, value]) ?? []),
+    fieldsValues: Object.fromEntries(row.fields.map(({ id, value }) => [id, value])),
   }))
 }
 
@@ -54,12 +61,13 @@ async function readLocationRows(view: string) {
     HOSTDOMAIN.value ?? location.origin,
     host().featureFlags().useCDN,
   )
-  const { view: rows = [] } = await get<Report<CompactLocationRow>>(path, {
+  const answer = await get<Report<CompactLocationRow>>(path, {
     [HTTP_HEADERS.ORVANTA]: CONTEXT_VALUES.VX3_PUBLIC,
     orvanta_ck: locationCacheKey(),
     'order.orderby': 'id',
     'order.ordertype': 'a',
   })
+  const rows = rowsOf(answer.view ?? null)
   rows.sort((a, b) => a.o - b.o)
   return decodeLocationRows(
     rows.filter(({ t }) => t === LOCATION_TYPES.GROUP),

@@ -7,6 +7,7 @@ import {
 } from '../dates/dates'
 import { host } from '../host'
 import { inSlices } from '../inSlices'
+import { rowsOf, withLists } from '../records/lists'
 import type { RecurrenceRecord } from '../records/reservations/recurrence'
 import {
   normaliseReservationDates,
@@ -116,7 +117,9 @@ export async function loadOpenReservationCards(request: {
 }) {
   const path = 'webapi/reservations/loadopenreservationcards'
   const rows = await webapi<SentOccurrence[] | undefined>(path, request, delegateAuthHeader())
-  return (rows ?? []).map((row) => normaliseReservationDates(row, request.timezone === 'UTC'))
+  return rowsOf(rows ?? null).map((row) =>
+    normaliseReservationDates(withLists(row, 'locations'), request.timezone === 'UTC'),
+  )
 }
 
 export async function searchReservations(request: {

@@ -5,13 +5,17 @@ import type {
   RunnableLayer,
 } from '../records/administratorScript'
 import type { ChatHooks } from '../records/chatHooks'
+import { rowsOf, withLists } from '../records/lists'
 import { keptRead } from '../server/keptRead'
 import { get, service } from '../server/transport'
 
 const rules = keptRead(async () => {
   const path = 'Services/RulesWS.svc/GetEnabledRules'
   const list = await service<(Omit<Rule, 'code'> & { code?: string })[]>(path, { ruletypes: [] })
-  return list.map((rule): Rule => ({ ...rule, code: rule.code || 'exec(true);' }))
+  return rowsOf(list).map((rule): Rule => ({
+    ...withLists(rule, 'groups', 'services', 'locations', 'categories'),
+    code: rule.code || 'exec(true);',
+  }))
 })
 
 const reports = keptRead(async (reportId: number | string) => {
@@ -19,9 +23,14 @@ const reports = keptRead(async (reportId: number | string) => {
   return (await service<Partial<ReportDefinition> | null>(path, { reportId })) ?? {}
 })
 
-const layers = keptRead(() => service<RunnableLayer[]>('Services/LayersWS.svc/LoadRunnable'))
+const layers = keptRead(async () =>
+  rowsOf(await service<RunnableLayer[]>('Services/LayersWS.svc/LoadRunnable')),
+)
 
-const chatHooks = keptRead(() => get<ChatHooks>('webapi/chat/hooks'))
+const chatHooks = keptRead(async (): Promise<ChatHooks> => {
+  const { chats } = await get<ChatHooks>('webapi/chat/hooks')
+  return { chats: rowsOf(chats).map((chat) => withLists(chat, 'triggers', 'forms')) }
+})
 
 // Each is read once a session, and answers nothing when that fails.
 export const getRules = rules.readOrNothing

@@ -2,6 +2,7 @@ import { COOKIE_DURATION } from '../codes'
 import { host } from '../host'
 import { readBookingForms, type BookingFormRecord } from '../records/bookingForm'
 import { readFeatureFlags } from '../records/featureFlags'
+import { rowsOf } from '../records/lists'
 import type { LookAndFeel } from '../records/lookAndFeel'
 import type { ClientSettings, UserSettings, UserSettingsUpdate } from '../records/mobileSettings'
 import type { ServerMenu } from '../records/serverMenu'
@@ -41,7 +42,7 @@ export async function getForms() {
     orderType: 'a',
   })
   if (!view) throw new Error('The server sent no booking forms')
-  return readBookingForms(view)
+  return readBookingForms(rowsOf(view))
 }
 
 export function getMenu() {

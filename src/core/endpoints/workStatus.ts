@@ -1,29 +1,44 @@
 import type { UserStatus } from '../codes'
 import type { DayStatus, StatusChangeOptions, StatusUpdate } from '../records/people/dayStatus'
+import { rowsOf, withLists } from '../records/lists'
 import { type HeaderRecord, webapi, webapiChange } from '../server/transport'
 
 /** No days when the read fails: a page can do without. */
-export function getUserStatus(
+export async function getUserStatus(
   body: { datefrom: string; dateto: string; includebuildingids?: boolean },
   headers?: HeaderRecord,
-) {
-  return webapi<DayStatus[]>('webapi/users/getuserstatus', body, headers).catch(
-    (): DayStatus[] => [],
-  )
+): Promise<DayStatus[]> {
+  try {
+    return readDays(await webapi('webapi/users/getuserstatus', body, headers))
+  } catch {
+    return []
+  }
 }
 
-export function getContactStatus(
+export async function getContactStatus(
   body: { userids: number[]; datefrom: string; dateto: string },
   headers?: HeaderRecord,
-) {
-  type Contact = { userid: number; status: DayStatus[] }
-  return webapi<Contact[]>('webapi/users/getcontactstatus', body, headers).catch(
-    (): Contact[] => [],
-  )
+): Promise<{ userid: number; status: DayStatus[] }[]> {
+  type Contact = { userid: number; status: SentDays }
+  try {
+    const rows = await webapi<Contact[]>('webapi/users/getcontactstatus', body, headers)
+    return rowsOf(rows).map(({ userid, status }) => ({ userid, status: readDays(status) }))
+  } catch {
+    return []
+  }
 }
 
-export function updateUserStatus(body: StatusUpdate, headers?: HeaderRecord) {
-  return webapiChange<DayStatus[] | undefined>('webapi/users/updateuserstatus', body, headers)
+/** The days as they are now, where the server tells. */
+export async function updateUserStatus(body: StatusUpdate, headers?: HeaderRecord) {
+  const path = 'webapi/users/updateuserstatus'
+  const days = await webapiChange<SentDays | undefined>(path, body, headers)
+  return days ? readDays(days) : undefined
+}
+
+type SentDays = (DayStatus | null)[] | null
+
+function readDays(days: SentDays): DayStatus[] {
+  return rowsOf(days).map((day) => withLists(day, 'status', 'buildingids'))
 }
 
 export function statuschangeoptions(

@@ -24,8 +24,8 @@ export interface BookingFormRecord {
   /** The label under which the form is offered. */
   menu?: string
   displayorder: number
-  formplatforms: number[]
-  fields: (Omit<BookingFormField, 'code'> & { code?: string })[]
+  formplatforms: number[] | null
+  fields: (Omit<BookingFormField, 'code'> & { code?: string })[] | null
   groups?: number[]
   workperiods?: WorkPeriod[]
   enableworkperiods?: boolean
@@ -42,7 +42,7 @@ export type BookingFormDefinition = ReturnType<typeof readBookingForm>
 
 /** The forms that this application offers, in the server's order. */
 export function readBookingForms(forms: BookingFormRecord[]) {
-  return forms.filter((form) => form.formplatforms.includes(PLATFORM)).map(readBookingForm)
+  return forms.filter((form) => form.formplatforms?.includes(PLATFORM)).map(readBookingForm)
 }
 
 function readBookingForm(form: BookingFormRecord) {
@@ -50,7 +50,7 @@ function readBookingForm(form: BookingFormRecord) {
   const resourcetypes = form.resourcetypes ?? []
   return {
     ...form,
-    fields: form.fields
+    fields: (form.fields ?? [])
       .filter(({ fguid }) => fguid !== 'location')
       .map((field): BookingFormField => ({ ...field, code: field.code ?? field.fguid })),
     groups: form.groups ?? [],

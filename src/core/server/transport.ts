@@ -1,3 +1,4 @@
+import { rowsOf } from '../records/lists'
 import { toHeaderText } from './headerText'
 import { host } from '../host'
 import { HOSTDOMAIN } from './hostDomain'
@@ -72,7 +73,7 @@ export interface ReportQuery {
 }
 
 export interface Report<Row> {
-  view?: Row[]
+  view?: Row[] | null
   /** Only when the query asked for it. */
   rowcount?: number
 }
@@ -122,8 +123,8 @@ export function report<Row>(view: string, query: ReportQuery = {}) {
 }
 
 export async function reportRows<Row>(view: string, query?: ReportQuery) {
-  const { view: rows = [] } = await report<Row>(view, query)
-  return rows
+  const answer = await report<Row>(view, query)
+  return rowsOf(answer.view ?? null)
 }
 
 export function anyOf(field: string, values: unknown[]) {

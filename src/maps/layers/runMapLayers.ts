@@ -53,9 +53,9 @@ function layerKey(layer: LayerReport | LayerRule) {
 type LayerRun = Omit<Pass, 'layers'>
 
 async function drawReport(layer: LayerReport, { map, layerData, reservation, signal }: LayerRun) {
-  const { guid = '', dataloadercode = '', parameters = [], sections = [] } = layer
+  const { guid = '', dataloadercode = '' } = layer
   const parameters_data = await layerParameters(
-    parameters.filter(({ defaultvalue }) => defaultvalue),
+    (layer.parameters ?? []).filter(({ defaultvalue }) => defaultvalue),
     signal,
     reservation,
   )
@@ -81,7 +81,7 @@ async function drawReport(layer: LayerReport, { map, layerData, reservation, sig
   const features = placeFeatures(map, ol)
   const given = { dataloader_data, parameters_data, locations_data, ol, features }
   const outcomes = await Promise.allSettled(
-    sections.map(async ({ sourcecode }) => {
+    (layer.sections ?? []).map(async ({ sourcecode }) => {
       const drawn = (await call(sourcecode, given)) as Feature[] | undefined
       // Some scripts style the places themselves.
       const restyled = Object.values(features).filter((place) => place.getStyle())

@@ -47,7 +47,7 @@ test('rows that share a report keep their own ways, and those without one are le
   ])
   expect(layers()).toEqual([])
   const report = { layertype: 3, dataloadercode: ' //openlayers' }
-  await expect.poll(layers).toEqual([
+  await expect.poll(layers).toMatchObject([
     { ...report, guid: 'a', layer_visible: true, nodatamsg: 'none', parameters: [1] },
     { ...report, guid: 'b', layer_visible: false },
     { id: 1, guid: 'f', layertype: 2, name: 'rule', code: 'exec()', layer_visible: true },

@@ -62,14 +62,14 @@ export async function findSuggestion(
   )
   await useContactsStore().getContactsByIds([...new Set(people)])
 
-  for (const { id, reservationsuggestion, nearby = [] } of suggestions ?? []) {
+  for (const { id, reservationsuggestion, nearby } of suggestions ?? []) {
     const reservation = reservationOf({ id, ...reservationsuggestion }, timezone, zone)
     // Rules may change what they judge.
     const judged = copyReservation(reservation)
     const kinds = [RULE_TYPES.INLINE, RULE_TYPES.SAVE]
     const outcome = await runRules(judged, judged.locations, kinds, passOverOptional, ended)
     if (ended.aborted) return undefined
-    if (outcome === 'passed') return { reservation, nearby, zone }
+    if (outcome === 'passed') return { reservation, nearby: nearby ?? [], zone }
   }
   return undefined
 }
