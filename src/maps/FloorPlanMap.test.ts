@@ -131,7 +131,8 @@ test('a place that is led to stays in sight with its card, also when others join
   for (const plan of [floor(1, { 7: [50, 180] }), floor(1, { 7: [50, 180], 8: [250, 100] })]) {
     props.plan = plan
     await new Promise((resolve) => setTimeout(resolve, 500))
-    expect(offset()).toBeCloseTo(0, 0)
+    // A busy machine may still be on its way there.
+    await expect.poll(offset).toBeCloseTo(0, 0)
   }
 })
 
