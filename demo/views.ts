@@ -20,7 +20,8 @@ export function viewEndpoints(views: Views): Endpoints {
 
 function answer(all: Row[], headers: Headers) {
   const read = (name: string) => fromHeaderText(headers.get(name) ?? '')
-  const rows = all.filter((row) => fits(row, read('filter')) && isFound(row, read))
+  const fits = conditionsOf(read('filter'))
+  const rows = all.filter((row) => fits(row) && isFound(row, read))
   const column = read('order.orderby')
   if (column) rows.sort((a, b) => compare(a[column], b[column]))
   if (read('order.ordertype').startsWith('d')) rows.reverse()
@@ -34,15 +35,21 @@ function answer(all: Row[], headers: Headers) {
   }
 }
 
-function fits(row: Row, filter: string) {
-  const conditions = filter ? parseJson(filter) : []
-  if (!Array.isArray(conditions)) return true
-  return conditions.every((condition) => {
+function conditionsOf(filter: string) {
+  const parsed = filter ? parseJson(filter) : []
+  const conditions = (Array.isArray(parsed) ? parsed : []).map((condition) => {
     const fields = new Fields(condition)
-    const value = row[fields.text('field')]
-    if (value == null) return fields.flag('includenull')
-    return fields.list('values').map(String).includes(String(value))
+    return {
+      field: fields.text('field'),
+      takesNull: fields.flag('includenull'),
+      values: new Set(fields.list('values').map(String)),
+    }
   })
+  return (row: Row) =>
+    conditions.every(({ field, takesNull, values }) => {
+      const value = row[field]
+      return value == null ? takesNull : values.has(String(value))
+    })
 }
 
 /** Any of the columns holds any of the values; "%" stands for whatever may come between. */

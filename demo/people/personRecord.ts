@@ -39,9 +39,9 @@ export function lightPerson(person: Person, organisation: Organisation, origin: 
 
 export function fullPerson(person: Person, organisation: Organisation, origin: string) {
   const { id, emails, numbers, groups, delegateTo, preferences, owner, isContact } = person
-  const delegateFor = [...organisation.people.values()].filter((other) =>
-    other.delegateTo.includes(id),
-  )
+  // Contacts have no account with which to act for anybody.
+  const everybody = isContact ? [] : [...organisation.people.values()]
+  const delegateFor = everybody.filter((other) => other.delegateTo.includes(id))
   return {
     ...lightPerson(person, organisation, origin),
     emails: emails.map((email, index) => ({ id: index + 1, email, isprimary: !index })),

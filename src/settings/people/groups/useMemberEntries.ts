@@ -7,13 +7,17 @@ import { useIntlStore } from '@/session/intlStore'
 export function useMemberEntries(ids: () => readonly number[]) {
   const contacts = useContactInfoStore()
   const state = ref<'loading' | 'loaded' | 'failed'>('loading')
+  const isReading = ref(false)
   let latest = 0
 
   async function load() {
     const mine = ++latest
-    if (state.value === 'failed') state.value = 'loading'
+    // Whoever is added to those on screen doesn't hide them.
+    if (!ids().some((id) => contacts.getCachedContact(id, true))) state.value = 'loading'
+    isReading.value = true
     const answers = await Promise.allSettled(ids().map((id) => contacts.loadById(id, true)))
     if (mine !== latest) return
+    isReading.value = false
     state.value = answers.some(({ status }) => status === 'rejected') ? 'failed' : 'loaded'
   }
   watch(ids, load, { immediate: true })
@@ -21,8 +25,10 @@ export function useMemberEntries(ids: () => readonly number[]) {
   const entries = computed(() =>
     ids()
       .map((id) => {
-        const name = contacts.getCachedContact(id, true)?.name
-        return { id, name: name ?? useIntlStore().t('mobile.collab-groups.unknown-member') }
+        const unknown = isReading.value
+          ? ''
+          : useIntlStore().t('mobile.collab-groups.unknown-member')
+        return { id, name: contacts.getCachedContact(id, true)?.name ?? unknown }
       })
       .toSorted(compareByKey('name')),
   )
