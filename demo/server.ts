@@ -12,6 +12,7 @@ import {
 } from './endpoint'
 import { DeskRuns } from './auto-booking/deskRuns'
 import { deskWishEndpoints } from './auto-booking/deskWishEndpoints'
+import { chatEndpoints } from './chats/chatEndpoints'
 import { codePages } from './pages/codes'
 import { mailPage } from './pages/mail'
 import { reportPages } from './pages/reports'
@@ -95,6 +96,7 @@ export function createDemoServer({
     ...actionEndpoints,
     ...deskWishEndpoints,
     ...scriptEndpoints,
+    ...chatEndpoints(),
     ...viewEndpoints({ ...settingsViews, ...peopleViews, ...groupViews, ...placeViews }),
   })
 

@@ -10,6 +10,7 @@ const chatHooks: ChatHooks = {
     { chatid: 'plan-my-week', triggers: ['plus-menu'], forms: [] },
     // For meeting rooms, also where they are searched.
     { chatid: 'find-a-room', triggers: ['plus-menu'], forms: [2, 5] },
+    { chatid: 'change-a-booking', triggers: ['plus-menu'], forms: [] },
   ],
 }
 

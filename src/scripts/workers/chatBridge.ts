@@ -36,6 +36,12 @@ const CHAT_REJECTION_CODES = {
   NO_INSTANCE_ID: 3,
 } as const
 
+/** For scripts that run inside a chat: they can't open another one. */
+export const refusingChatBridge: ChatBridge = {
+  requestLaunchPromise: async () => ({ error: { code: CHAT_REJECTION_CODES.ALREADY_IN_CHAT } }),
+  forceLaunchPromise: async () => ({ value: null }),
+}
+
 const CHAT = '.chat.chat'
 const INSTANCE = `${CHAT}.instance`
 

@@ -1,0 +1,125 @@
+import type { ChatOption } from '@/core/records/chat'
+import { answer, asks, offer, says, type ChartState } from './chart'
+
+const workday = (days: number) => `
+const day = fns.date.addDay(new Date(), ${days})
+day.setHours(0, 0, 0, 0)
+fns.runtime.exec(day.toISOString())`
+
+/** From "Which day?" to a place that is booked. */
+export function bookPlace(kind: 'desk' | 'room', formId: number) {
+  const tomorrow: ChatOption = {
+    widget: 'computedValue',
+    textString: 'Tomorrow',
+    code: workday(1),
+  }
+  const states: Record<string, ChartState> = {
+    // Charts may also begin with a state that nobody sees.
+    start: { always: { target: 'hello' } },
+    hello: says(`Hello! I’ll find a ${kind} for you.`, 'whenText', 'dateRange'),
+    whenText: says('Which day?', 'when', 'dateRange'),
+    when: asks(
+      'dateRange',
+      'dateRangeWeek',
+      'whoText',
+      [
+        tomorrow,
+        { widget: 'dateSelector', textString: 'Another day' },
+        { widget: 'weekSelector', textString: 'Any day of a week' },
+      ],
+      { target: 'bot' },
+    ),
+    whoText: says('Who do you want to be near?', 'who', 'people'),
+    who: asks('people', 'contactsAndGroups', 'whereText', [
+      { widget: 'peopleSuggestions', code: offer('people'), optionDataKey: 'suggestedPeople' },
+      {
+        widget: 'peopleSelector',
+        textString: 'Find somebody else',
+        optionDataKeys: ['suggestedPeople'],
+      },
+      answer('Anyone', { userids: [], collabgroups: [] }),
+    ]),
+    whereText: says('Which building suits you?', 'where', 'buildings'),
+    where: asks('buildings', 'locationsArray', 'matchText', [
+      {
+        widget: 'buildingSuggestions',
+        code: offer('buildings'),
+        optionDataKey: 'suggestedBuildings',
+      },
+      {
+        widget: 'buildingSelector',
+        textString: 'Find another building',
+        optionDataKeys: ['suggestedBuildings'],
+      },
+      answer('Anywhere', []),
+    ]),
+    matchText: says('These are free. The first one fits you best.', 'match', 'suggestion'),
+    match: asks('suggestion', 'reservationSuggestion', 'questionsText', [
+      { widget: 'reservationSuggestions', code: offer('suggestions') },
+      { widget: 'rewind', textString: 'Start again', target: 'when' },
+    ]),
+    questionsText: says('A few questions, then it’s yours.', 'questions', 'fields'),
+    questions: asks('fields', 'customFields', 'sure', [
+      { widget: 'customFields', textString: 'Answer them', formId },
+      answer('Leave them out', {}),
+    ]),
+    sure: asks(
+      'confirm',
+      'confirm',
+      'bookingText',
+      [answer('Book it', true), { widget: 'rewind', textString: 'Start again', target: 'when' }],
+      { optionsString: 'Shall I book it?' },
+    ),
+    bookingText: says(`I’m booking your ${kind}.`, 'booking', 'reservation'),
+    booking: {
+      ...asks(
+        'reservation',
+        'reservationConfirmation',
+        'asking',
+        [
+          {
+            widget: 'reservationConfirmation',
+            baseContextProperty: 'suggestion',
+            fieldsContextProperty: 'fields',
+          },
+        ],
+        { contextBucket: 'result', actionType: 'reservationConfirmation' },
+      ),
+    },
+    // Not everybody is asked what they think.
+    asking: {
+      invoke: {
+        src: 'checkFeedback',
+        onDone: [
+          { target: 'ratingText', cond: 'isFeedbackRequired', actions: 'setFeedbackRequired' },
+          { target: 'bye' },
+        ],
+        onError: { target: 'bye' },
+      },
+    },
+    ratingText: { ...says('How did I do?', 'rating', 'rating') },
+    rating: asks('rating', 'rating', 'comment', [{ widget: 'rating' }], {
+      contextBucket: 'chat_feedback',
+    }),
+    comment: asks(
+      'comment',
+      'text',
+      'bye',
+      [{ widget: 'textArea', placeholder: 'Tell us a little more', rows: 3, buttonText: 'Send' }],
+      { contextBucket: 'chat_feedback', preserveOnRewind: true },
+    ),
+    bye: {
+      meta: { widget: 'textMessage', target: 'bot', textString: 'See you there!' },
+      entry: ['syncContext', 'endChat'],
+      type: 'final',
+    },
+  }
+  Object.assign(states.ratingText?.meta ?? {}, { isFeedback: true, contextBucket: 'chat_feedback' })
+  return {
+    initial: 'start',
+    meta: { bestMatchPath: 'webapi/reporting/do/chatbestmatch' },
+    // The shortcut past all further questions.
+    on: { SUGGEST: { target: '.sure', actions: ['setFullContext', 'endFastForward'] } },
+    states,
+  }
+}

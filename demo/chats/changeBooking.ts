@@ -1,0 +1,57 @@
+import { asks, offer, says, type ChartState } from './chart'
+
+/** Which booking, and where it can be changed. */
+export const changeBooking = {
+  initial: 'whichText',
+  states: {
+    whichText: says('Which booking is it about?', 'which', 'occurrence'),
+    which: {
+      ...asks('occurrence', 'reservationOccurrences', 'looking', [
+        { widget: 'reservationOccurrences', code: offer('occurrences') },
+      ]),
+      on: {
+        NEXT: { target: 'looking', actions: 'setContext' },
+        SKIP: { target: 'looking', cond: 'hasContextSet' },
+        FORCE_SKIP: { target: 'none' },
+        FAIL: { actions: 'setError' },
+      },
+    },
+    // Looks busy for a moment, in states of its own.
+    looking: {
+      initial: 'thinking',
+      states: {
+        thinking: { after: { 600: { target: 'ready' } } },
+        ready: { type: 'final' },
+      },
+      onDone: { target: 'wayText' },
+    },
+    wayText: says('Here is where you can change it.', 'way'),
+    way: {
+      meta: {
+        widget: 'options',
+        options: [
+          { widget: 'navigate', code: offer('links') },
+          {
+            widget: 'dynamicOptions',
+            code: `fns.runtime.exec([
+              { widget: DYNAMIC_OPTIONS_WIDGET_TYPES.CHAT_LINK, chatId: 'plan-my-week' },
+              { widget: DYNAMIC_OPTIONS_WIDGET_TYPES.STATIC_VALUE, textString: 'That was all', value: true },
+            ])`,
+          },
+        ],
+      },
+      on: { NEXT: { target: 'bye' } },
+    },
+    none: {
+      meta: {
+        widget: 'options',
+        optionsString: 'You have no bookings that you could change.',
+        options: [{ widget: 'eventSender', textString: 'Close', event: 'CLOSE_CHAT' }],
+      },
+    },
+    bye: {
+      meta: { widget: 'textMessage', target: 'bot', textString: 'Until next time.' },
+      type: 'final',
+    },
+  } as Record<string, ChartState>,
+}

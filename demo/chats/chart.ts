@@ -1,0 +1,61 @@
+import type { ChatChartState, ChatOption, ChatStepMeta } from '@/core/records/chat'
+
+/** A state in the form of XState 4, with more than the client looks into. */
+export interface ChartState extends ChatChartState {
+  [member: string]: unknown
+}
+
+/** What the assistant says before a question. It is passed over once that is answered. */
+export function says(text: string, next: string, about?: string): ChartState {
+  return {
+    meta: {
+      widget: 'textMessage',
+      target: 'bot',
+      textString: text,
+      fakeDelay: 500,
+      ...(about && { contextProperty: about }),
+    },
+    entry: 'sendNext',
+    on: { NEXT: { target: next }, SKIP: { target: next, cond: 'hasContextSet' } },
+  }
+}
+
+/** A question whose answer is kept under a name. */
+export function asks(
+  contextProperty: string,
+  dataType: string,
+  next: string,
+  options: ChatOption[],
+  meta: ChatStepMeta = {},
+): ChartState {
+  return {
+    meta: {
+      widget: 'options',
+      actionType: 'userInput',
+      contextProperty,
+      dataType,
+      errorProperty: `${contextProperty}Error`,
+      options,
+      ...meta,
+    },
+    exit: 'syncContext',
+    on: {
+      NEXT: { target: next, actions: 'setContext' },
+      SKIP: { target: next, cond: 'hasContextSet' },
+      FORCE_SKIP: { target: next },
+      FAIL: { actions: 'setError' },
+    },
+  }
+}
+
+export function answer(textString: string, value: unknown): ChatOption {
+  return { widget: 'staticValue', textString, value }
+}
+
+/** Code that asks the server what to offer. */
+export function offer(kind: string) {
+  return `
+const url = '/webapi/reporting/do/chatoffers'
+const body = JSON.stringify({ kind: '${kind}', instanceid: context.instanceid })
+fns.runtime.exec(await fns.network.request(url, { method: 'POST', body }))`
+}

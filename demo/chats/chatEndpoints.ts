@@ -1,0 +1,188 @@
+import { MIN_DATE } from '@/core/codes'
+import type { ContextEntry, StoredChat } from '@/core/records/chat'
+import { DAY, HOUR, startOfDay, toIso } from '../dates'
+import { Fields, notFound, type Call, type Endpoints } from '../endpoint'
+import { firstContactId } from '../people/people'
+import { RESOURCE } from '../places/placeFields'
+import { occurrenceRecord } from '../reservations/occurrenceRecord'
+import { readerOf } from '../reservations/readEndpoints'
+import { readyMade, suggestPlaces } from '../reservations/suggestions'
+import { forms, reservationFields } from '../settings/forms'
+import { toClock, toInstant } from '../zones'
+import { bookPlace } from './bookPlace'
+import { changeBooking } from './changeBooking'
+import { feedback } from './feedback'
+
+const charts: Record<string, object | undefined> = {
+  'plan-my-week': bookPlace('desk', 2),
+  'find-a-room': bookPlace('room', 2),
+  'change-a-booking': changeBooking,
+  feedback,
+}
+
+const emptyBuckets = () => ({
+  chat_answers: {},
+  chat_feedback: {},
+  result: {},
+  related_reservation: null,
+})
+
+/** What was said in each conversation. Nobody reads another one's. */
+export function chatEndpoints(): Endpoints {
+  const chats = new Map<string, StoredChat & { status: number }>()
+  let lastInstance = 100
+
+  const keyOf = ({ organisation, person }: Call, instance: string) =>
+    `${organisation.token} ${person.id} ${instance}`
+
+  function find(call: Call, instance: string) {
+    const chat = chats.get(keyOf(call, instance))
+    if (!chat) throw notFound('This conversation is no longer here.')
+    return chat
+  }
+
+  return {
+    'GET webapi/chat/definition/*': (call) => {
+      const [chatid = '', given] = call.rest.split('/').map(decodeURIComponent)
+      const chart = charts[chatid]
+      if (!chart) throw notFound('There is no such chat.')
+      const instanceid = given ? find(call, given).instanceid : String(++lastInstance)
+      if (!given)
+        chats.set(keyOf(call, instanceid), { ...emptyBuckets(), chatid, instanceid, status: 0 })
+      return { chatid, instanceid, statechart: JSON.stringify(chart) }
+    },
+    'GET webapi/chat/context/*': (call) => find(call, decodeURIComponent(call.rest)),
+    'webapi/chat/updatecontext': (call) => {
+      const chat = find(call, call.body.text('instanceid'))
+      for (const bucket of ['chat_answers', 'chat_feedback', 'result'] as const)
+        chat[bucket] = (call.body.raw(bucket) ?? {}) as Record<string, ContextEntry>
+      chat.related_reservation = call.body.raw('related_reservation') ?? null
+    },
+    'GET webapi/chat/showfeedback/*': (call) => {
+      const { chat_feedback } = find(call, decodeURIComponent(call.rest))
+      return { feedback_required: !chat_feedback.comment?.value }
+    },
+    'webapi/reporting/do/chatbestmatch': (call) => ({
+      suggestions: suggestionsFor(call, find(call, call.body.text('instanceid'))),
+    }),
+    'webapi/reporting/do/chatsuggestioncontext': (call) => {
+      const suggestion = call.body.raw('suggestion')
+      const { chat_answers } = find(call, call.body.text('instanceid'))
+      return { chat_answers: answersOf(call, new Fields(suggestion), chat_answers) }
+    },
+    'webapi/reporting/do/getchatformfields': ({ body }) => ({
+      fields: reservationFields
+        .filter((field) => field.forms.includes(body.number('formid')))
+        .map((field, index) => ({ ...field, displayorder: index + 1 })),
+    }),
+    'webapi/reporting/do/chatoffers': (call) => {
+      const chat = find(call, call.body.text('instanceid'))
+      return offers[call.body.text('kind')]?.(call, chat) ?? []
+    },
+  }
+}
+
+const offers: Record<string, ((call: Call, chat: StoredChat) => unknown) | undefined> = {
+  people: ({ organisation, person }) => ({
+    contacts: [...organisation.people.keys()]
+      .filter((id) => id !== person.id && id < firstContactId)
+      .slice(0, 4)
+      .map((id, index) => ({ id, w: 0.9 - index / 5, reason: 'You often meet' })),
+    collabgroups: [...organisation.groups.values()]
+      .filter(({ members }) => members.includes(person.id))
+      .slice(0, 3)
+      .map(({ id }, index) => ({ id, w: 0.8 - index / 5, reason: 'You belong to it' })),
+  }),
+  buildings: ({ organisation, person }) =>
+    organisation.places.buildings().map(({ id }) => {
+      const isHome = id === person.preferences.workingoffice
+      return { id, w: isHome ? 1 : 0, reason: isHome ? 'You mostly work here' : 'Has free desks' }
+    }),
+  places: ({ organisation, person }) =>
+    organisation.places
+      .inside(person.preferences.workingoffice ?? 0)
+      .filter(({ resourcetypes }) => resourcetypes.includes(RESOURCE.meetingRoom))
+      .slice(0, 6)
+      .map(({ id }) => id),
+  suggestions: suggestionsFor,
+  occurrences: ownBookings,
+  links(_call, chat) {
+    const [chosen] = new Fields(chat.chat_answers.occurrence).records('value')
+    if (!chosen) return [{ label: 'My agenda', path: 1 }]
+    const id = chosen.text('id')
+    return [
+      { label: 'Change the booking', path: 6, params: [id, MIN_DATE] },
+      { label: 'Look at it', path: 7, params: [id, chosen.text('occurrencedate')] },
+      { label: 'The house rules', url: 'https://norvale.example/house-rules' },
+    ]
+  },
+}
+
+function ownBookings(call: Call) {
+  const now = Date.now()
+  return call.organisation.book
+    .ofPeople([call.person.id], now, now + 14 * DAY)
+    .filter(({ details, start }) => start > now && details.locations.length > 0)
+    .filter(({ details }) => details.attendees[0]?.userid === call.person.id)
+    .slice(0, 5)
+    .map((occurrence) => occurrenceRecord(occurrence, readerOf(call)))
+}
+
+/** Places that fit what was said so far, the best first. Times are the clock's at the place. */
+function suggestionsFor(call: Call, { chatid, chat_answers }: StoredChat) {
+  const { organisation, session, person } = call
+  const wish = (name: string) => new Fields(chat_answers[name]).raw('value')
+  const day = wish('dateRange')
+  if (!day) return []
+  const isWeek = typeof day === 'object'
+  const first = Date.parse(isWeek ? new Fields(day).text('startDate') : String(day))
+  const wanted = startOfDay(toClock(first, session.zone))
+  const today = startOfDay(toClock(Date.now(), session.zone))
+  const date = Math.max(wanted, isWeek ? today + DAY : today)
+  const people = new Fields(wish('people'))
+  const chosen = new Fields(chat_answers.buildings).numbers('value')
+  const form = forms.find(({ id }) => id === (chatid === 'find-a-room' ? 2 : 1))
+  const home = organisation.places.get(person.preferences.workingoffice ?? 0)
+  const buildings = chosen.length ? chosen : home ? [home.id] : []
+  const hours = chatid === 'find-a-room' ? [10, 11] : [9, 17]
+  const [from = 0, to = 0] = hours.map((hour) => date + hour * HOUR)
+  const zone = organisation.places.get(buildings[0] ?? 0)?.zone ?? session.zone
+
+  return suggestPlaces(call, {
+    from: toInstant(from, zone),
+    to: toInstant(to, zone),
+    kinds: form?.resourcetypes ?? [],
+    buildings,
+    userids: people.numbers('userids'),
+    collabgroups: people.numbers('collabgroups'),
+  })
+    .slice(0, 12)
+    .map(({ place, nearby }, index) => ({
+      w: 1 - index / 20,
+      nearby,
+      reservationsuggestion: {
+        ...readyMade(call, place),
+        subject: chatid === 'find-a-room' ? 'Team meeting' : 'At my desk',
+        timezone: zone,
+        startdate: toIso(from),
+        enddate: toIso(to),
+      },
+    }))
+}
+
+/** Whoever takes the match needs no further question. */
+function answersOf(call: Call, suggestion: Fields, answers: StoredChat['chat_answers']) {
+  const reservation = suggestion.record('reservationsuggestion')
+  const [place] = call.organisation.places.some(reservation.numbers('locations'))
+  const building = call.organisation.places.buildings().find(({ id }) => place?.pids.includes(id))
+  const given = (name: string, dataType: string, value: unknown) => ({
+    [name]: answers[name]?.value ? answers[name] : { dataType, value },
+  })
+  return {
+    ...given('dateRange', 'dateRangeWeek', reservation.text('startdate')),
+    ...given('people', 'contactsAndGroups', { userids: [], collabgroups: [] }),
+    ...given('buildings', 'locationsArray', building ? [building.id] : []),
+    ...given('fields', 'customFields', {}),
+    suggestion: { dataType: 'reservationSuggestion', value: suggestion },
+  }
+}

@@ -1,0 +1,26 @@
+import type { Component } from 'vue'
+import { lazyComponent } from '@/ui/loading/lazyComponent'
+import type { AnswerProps } from './answerProps'
+import TextAnswer from './TextAnswer.vue'
+
+interface Answer {
+  component: Component<AnswerProps>
+  /** Without the shape and the pencil of the others. */
+  isBare?: boolean
+}
+
+const LocationsAnswer = lazyComponent(() => import('./LocationsAnswer.vue'))
+
+/** How answers are repeated in the conversation, by the kind of data that definitions give them. */
+export const answers: Record<string, Answer | undefined> = {
+  dateRangeWeek: { component: TextAnswer },
+  date: { component: TextAnswer },
+  durationMinutes: { component: TextAnswer },
+  ready: { component: TextAnswer },
+  confirm: { component: TextAnswer },
+  customFields: { component: TextAnswer },
+  text: { component: lazyComponent(() => import('./WrittenAnswer.vue')) },
+  locationsArray: { component: LocationsAnswer },
+  roomsArray: { component: LocationsAnswer },
+  rating: { component: lazyComponent(() => import('./RatingAnswer.vue')), isBare: true },
+}

@@ -1,0 +1,28 @@
+import { formatDate } from '@/core/dates/formatDate'
+import { useIntlStore } from '@/session/intlStore'
+
+/** Answers that a few words repeat. */
+export function useAnswerText() {
+  const { t } = useIntlStore()
+
+  /** The day that was picked: answers hold the instant at which it begins here. */
+  function day(value: unknown) {
+    if (typeof value !== 'string') return ''
+    return formatDate(new Date(value), { pattern: t('culture.calendars.standard.patterns.rd') })
+  }
+
+  const texts: Record<string, ((value: unknown) => string) | undefined> = {
+    date: day,
+    dateRangeWeek(value) {
+      const { startDate, endDate } = (value ?? {}) as { startDate?: string; endDate?: string }
+      if (!startDate || !endDate) return day(value)
+      return `${day(startDate)} ${t('common.dash')} ${day(endDate)}`
+    },
+    durationMinutes: (value) => `${String(value)} ${t('common.minutes')}`,
+    ready: (value) => (value === true ? t('orvanta.modules.chat.search.yes') : ''),
+    confirm: (value) => (value === true ? t('orvanta.modules.chat.confirm.yes') : ''),
+    customFields: () => t('orvanta.modules.chat.questions-answered'),
+  }
+
+  return (dataType: string | undefined, value: unknown) => texts[dataType ?? '']?.(value) ?? ''
+}

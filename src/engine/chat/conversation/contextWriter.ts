@@ -1,0 +1,43 @@
+import { setChatContext } from '@/core/endpoints/chats'
+import type { StoredChat } from '@/core/records/chat'
+import { isAnswerLost } from '@/core/server/transport'
+
+/** Between one try and the next, in milliseconds. */
+const PAUSES = [1000, 3000, 10_000, 30_000]
+
+/**
+ * Keeps a conversation on the server. One write goes after the other, and only the newest counts. It
+ * goes on when the chat is closed, since what isn't written is lost.
+ */
+export function contextWriter(onWritten: () => void, onTrouble: (hasTrouble: boolean) => void) {
+  let next: StoredChat | undefined
+  let isWriting = false
+
+  async function work() {
+    isWriting = true
+    let failures = 0
+    while (next) {
+      const chat = next
+      next = undefined
+      try {
+        await setChatContext(chat)
+        failures = 0
+        onTrouble(false)
+        if (!next) onWritten()
+      } catch (error) {
+        console.warn('The conversation could not be kept', error)
+        onTrouble(true)
+        // What the server has refused it would refuse again.
+        if (!isAnswerLost(error)) continue
+        await new Promise((resolve) => setTimeout(resolve, PAUSES[failures++] ?? 60_000))
+        next ??= chat
+      }
+    }
+    isWriting = false
+  }
+
+  return (chat: StoredChat) => {
+    next = chat
+    if (!isWriting) void work()
+  }
+}

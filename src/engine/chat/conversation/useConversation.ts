@@ -1,0 +1,211 @@
+import { useMachine } from '@xstate/vue'
+import { differenceInCalendarDays } from 'date-fns'
+import { computed, onUnmounted, provide, reactive, ref, shallowRef, watch } from 'vue'
+import { checkChatFeedback } from '@/core/endpoints/chats'
+import type { ChatChart, ChatContext, ChatStepMeta } from '@/core/records/chat'
+import {
+  bucketOf,
+  contextBefore,
+  contextEntry,
+  contextValue,
+  startingContext,
+} from './contextEntries'
+import { contextWriter } from './contextWriter'
+import { runDefinition, type ChatEvent } from './definitionRunner'
+import { loadMachine } from './loadMachine'
+import { chatKey, type Chat, type ChatStep } from './useChat'
+
+interface Given {
+  chatId: string
+  /** Null for a new conversation. */
+  instanceId: string | null
+  /** The server has given it a number. */
+  onBegin: (instanceId: string) => void
+  close: () => void
+}
+
+const answeringActions = ['userInput', 'reservationConfirmation']
+
+/** Holds a chat: loads it, runs its chart, keeps its answers. What stands in it finds it by `useChat`. */
+export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
+  const load = useMachine(loadMachine, { input: { chatId, instanceId } })
+
+  const chart = shallowRef<ChatChart>({ states: {} })
+  const context = shallowRef<ChatContext>(startingContext(chart.value, {}))
+  const currentStep = ref('')
+  const isSaving = ref(false)
+  const hasTrouble = ref(false)
+  const mayEscape = ref(true)
+  /** Steps that a fault in the chart keeps from going on. */
+  const stuckStep = ref('')
+  /** How often a step was gone back to: it then appears anew. */
+  const visits = reactive<Record<string, number>>({})
+  const optionData = reactive<Record<string, Record<string, unknown>>>({})
+  let runner: ReturnType<typeof runDefinition> | undefined
+
+  const write = contextWriter(
+    () => (isSaving.value = false),
+    (isFailing) => (hasTrouble.value = isFailing),
+  )
+
+  function sync(now: ChatContext) {
+    const { chat_answers, chat_feedback, result, related_reservation, instanceid } = now
+    isSaving.value = true
+    write({
+      chat_answers,
+      chat_feedback,
+      result,
+      related_reservation,
+      chatid: chatId,
+      instanceid,
+    })
+  }
+
+  const keys = computed(() => Object.keys(chart.value.states))
+  const steps = computed((): ChatStep[] => {
+    const current = keys.value.indexOf(currentStep.value)
+    return keys.value
+      .slice(0, current + 1)
+      .map((key) => ({ key, meta: chart.value.states[key]?.meta ?? {} }))
+      .filter(({ meta }) => !isFeedback(meta) || context.value.feedback_required)
+  })
+
+  function isAnswered({ key, meta }: ChatStep) {
+    if (!answeringActions.includes(meta.actionType ?? '')) return false
+    if (key === currentStep.value && meta.preserveOnRewind) return false
+    return contextValue(context.value, meta) != null
+  }
+
+  /** The last step whose reservation is made. */
+  const bookedStep = computed(() =>
+    steps.value.findLastIndex(({ meta }) => {
+      const { value } = contextEntry(context.value, meta) ?? {}
+      return !!(value as { reservationid?: unknown } | null | undefined)?.reservationid
+    }),
+  )
+
+  watch(
+    () => load.snapshot.value.value,
+    (state) => {
+      const { loaded, stored } = load.snapshot.value.context
+      if (state === 'readingContext' && loaded && loaded.instanceId !== instanceId)
+        onBegin(loaded.instanceId)
+      if (state === 'loaded' && loaded && stored) begin(loaded.chart, loaded.instanceId, stored)
+    },
+    { flush: 'sync', immediate: true },
+  )
+  onUnmounted(() => runner?.stop())
+
+  function begin(loaded: ChatChart, instanceid: string, stored: Partial<ChatContext>) {
+    chart.value = loaded
+    const given = { ...startingContext(loaded, stored), chatid: chatId, instanceid }
+    context.value = given
+    try {
+      runner = runDefinition(loaded, given, {
+        onChange(step, now) {
+          currentStep.value = step
+          context.value = now
+          stuckStep.value = ''
+        },
+        onSync: sync,
+        onFastForwardEnd: () => {},
+        onEnd: () => {},
+        onError(error) {
+          console.error(error)
+          stuckStep.value = currentStep.value
+        },
+        checkFeedback: () => checkChatFeedback(instanceid),
+        isSuggesting: () => false,
+      })
+      passAnswered()
+    } catch (failure) {
+      console.error(failure)
+      load.send({ type: 'BROKEN', failure: {} })
+    }
+  }
+
+  /** Whoever comes back goes on where they were, without seeing each step once more. */
+  function passAnswered() {
+    for (let former = ''; former !== currentStep.value;) {
+      former = currentStep.value
+      runner?.send({ type: 'SKIP', meta: chart.value.states[former]?.meta })
+    }
+  }
+
+  function send(step: ChatStep, event: ChatEvent) {
+    // A late answer, or the second press of a double tap, would answer the next question.
+    if (step.key === currentStep.value) runner?.send({ ...event, meta: step.meta })
+  }
+
+  function rewind(step: string) {
+    if (!keys.value.slice(0, keys.value.indexOf(currentStep.value) + 1).includes(step)) return
+    for (const key of keys.value.slice(keys.value.indexOf(step))) {
+      visits[key] = (visits[key] ?? 0) + 1
+      delete optionData[key]
+    }
+    const before = contextBefore(chart.value, context.value, step)
+    runner?.resume(step, before)
+    sync(before)
+  }
+
+  const events: Record<string, (data?: unknown) => void> = {
+    CLOSE_CHAT: close,
+    CLOSE: close,
+    RETRY: () => load.send({ type: 'RETRY' }),
+    SYNC_CONTEXT: () => sync(context.value),
+    DISABLE: () => (mayEscape.value = false),
+    ENABLE: () => (mayEscape.value = true),
+  }
+
+  const chat: Chat = {
+    get context() {
+      return context.value
+    },
+    get steps() {
+      return steps.value
+    },
+    get currentStep() {
+      return currentStep.value
+    },
+    isAnswered,
+    answer: (step, value) => send(step, { type: 'NEXT', value }),
+    fail: (step, error) => send(step, { type: 'FAIL', value: error, dataType: 'error' }),
+    skip: (step) => send(step, { type: 'FORCE_SKIP' }),
+    rewind,
+    canRewind: (step) => steps.value.findIndex(({ key }) => key === step.key) > bookedStep.value,
+    sendEvent: (name, data) => events[name]?.(data),
+    optionData: ({ key }) => optionData[key] ?? {},
+    setOptionData({ key }, name, data) {
+      optionData[key] = { ...optionData[key], [name]: data }
+    },
+    dateRange({ meta }) {
+      const entry = context.value[bucketOf(meta)][meta.dateRangeProperty ?? 'dateRange']
+      const { startDate, endDate } = (entry?.value ?? {}) as {
+        startDate?: string
+        endDate?: string
+      }
+      if (!startDate) return {}
+      const start = new Date(startDate)
+      const end = new Date(endDate ?? startDate)
+      return { startDate: start, endDate: end, interval: differenceInCalendarDays(end, start) }
+    },
+    close,
+  }
+  provide(chatKey, chat)
+
+  return {
+    chat,
+    load,
+    visits,
+    stuckStep,
+    hasTrouble,
+    mayEscape,
+    /** Lets the chart pass over a step that has its answer already. */
+    trySkip: (step: ChatStep) => send(step, { type: 'SKIP' }),
+    isBusy: computed(() => isSaving.value || load.snapshot.value.hasTag('loading')),
+  }
+}
+
+function isFeedback(meta: ChatStepMeta) {
+  return !!meta.isFeedback || meta.contextBucket === 'chat_feedback'
+}

@@ -1,0 +1,32 @@
+import type { Component } from 'vue'
+import { lazyComponent } from '@/ui/loading/lazyComponent'
+import ComputedValue from './ComputedValue.vue'
+import EventSender from './EventSender.vue'
+import RewindButton from './RewindButton.vue'
+import StaticValue from './StaticValue.vue'
+import type { WidgetProps } from './widgetProps'
+
+interface Widget {
+  component: Component<WidgetProps>
+  /** Whether the option's code runs first: always, or only where there is some. */
+  code?: 'always' | 'perhaps'
+}
+
+/** How the options of a step are drawn, by the name that definitions give them. Every chat has the plain buttons. */
+export const widgets: Record<string, Widget | undefined> = {
+  staticValue: { component: StaticValue },
+  computedValue: {
+    component: ComputedValue,
+    code: 'always',
+  },
+  eventSender: { component: EventSender },
+  rewind: { component: RewindButton },
+  dynamicOptions: {
+    component: lazyComponent(() => import('./DynamicOptions.vue')),
+    code: 'always',
+  },
+  textArea: { component: lazyComponent(() => import('./FreeText.vue')) },
+  weekSelector: { component: lazyComponent(() => import('./WeekSelector.vue')) },
+  dateSelector: { component: lazyComponent(() => import('./DateSelector.vue')) },
+  rating: { component: lazyComponent(() => import('./Rating.vue')) },
+}
