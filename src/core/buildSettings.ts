@@ -58,3 +58,6 @@ export const OLDER_APP_STORE_LINKS = {
  * wants a key. Without an address, the map shows land and sea.
  */
 export const MAP_TILES = { address: '', key: '', attribution: '' }
+
+/** Where people hear of the desks that are planned for them, over a web socket. */
+export const PLANNING_ADDRESS = isProduction ? 'wss://planning.example.com' : ownOrigin

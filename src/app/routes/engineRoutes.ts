@@ -5,8 +5,8 @@ type Page = NonNullable<RouteRecordRaw['component']>
 const notBuilt = () => import('../NotBuiltPage.vue')
 
 const pages: Record<string, Page> = {
-  'home-page': notBuilt,
-  'auto-book-desks': notBuilt,
+  'home-page': () => import('@/engine/auto-booking/home/HomePage.vue'),
+  'auto-book-desks': () => import('@/engine/auto-booking/plan/AutoBookResults.vue'),
   'work-preference': () => import('@/engine/preferences/WorkPreferencePage.vue'),
   'location-preference': () => import('@/engine/preferences/locations/LocationPreferencePage.vue'),
   debug: notBuilt,

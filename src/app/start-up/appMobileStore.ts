@@ -41,6 +41,9 @@ const cachingServices = [
   'slide-up-navigator',
   'reservation-panels',
   'work-preference',
+  'home-page',
+  'auto-book-desks',
+  'wsconn',
 ]
 
 /** Runs the start-up, and moves the whole application afterwards. */

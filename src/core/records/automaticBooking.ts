@@ -104,3 +104,33 @@ export interface UserWorkPeriods {
   orvantabookingrecurrence?: number
   workperiods?: UserWorkPeriod[] | null
 }
+
+/** What the server tells while it plans desks. */
+export type AutobookFeedback =
+  | {
+      /** The plan for a day: each entry is a place where one could sit. */
+      type: 1
+      state?: string
+      data?: DayEntry[] | null
+    }
+  | { type: 2; state?: string; data?: AffinityEntry[] | null }
+
+export interface DayEntry {
+  /** The day. */
+  d: string
+  /** A location. */
+  id: number
+  /** The heaviest is the chosen one. */
+  w: number
+  /** A remark on that day. */
+  r?: string
+}
+
+export interface AffinityEntry {
+  id: number
+  /** Its name. */
+  n: string
+  /** Why it suits the person. */
+  r?: string
+  w: number
+}

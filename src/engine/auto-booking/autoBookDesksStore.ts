@@ -1,0 +1,78 @@
+import { defineStore } from 'pinia'
+import { computed, ref, shallowRef } from 'vue'
+import { onCacheReset } from '@/core/caches/cacheResets'
+import type { AffinityEntry, AutobookFeedback } from '@/core/records/automaticBooking'
+import { plannedDay, type AutobookDay } from './plan/insights'
+import { RefusedError, useWsconnStore } from './wsconnStore'
+
+const titles = {
+  planning: 'orvanta.modules.auto-book-desks.title-1',
+  planned: 'orvanta.modules.auto-book-desks.title-2',
+  lost: 'engine.auto-booking.stopped',
+  refused: 'engine.auto-booking.stopped',
+}
+
+/** The plan of desks: its period, and what has arrived of it. It goes on while other pages are open. */
+export const useAutoBookDesksStore = defineStore('auto-book-desks', () => {
+  const period = shallowRef<{ from: Date; to: Date }>()
+  const state = ref<'planning' | 'planned' | 'lost' | 'refused'>('planning')
+  const env_data = shallowRef<readonly AutobookDay[]>([])
+  const affinity_data = shallowRef<readonly AffinityEntry[]>([])
+  /** Its page was left for the one before it, which then doesn't lead back at once. */
+  const isPutAside = ref(false)
+  let latest = Symbol()
+
+  function hear({ type, state, data }: AutobookFeedback) {
+    if (type === 2) affinity_data.value = data ?? []
+    else if (state === 'start') env_data.value = []
+    else if (state !== 'end') {
+      const day = plannedDay(data ?? [])
+      if (day) env_data.value = [...env_data.value, day]
+    }
+  }
+
+  /** Each run has the server plan and book anew. */
+  async function start(from: Date, to: Date) {
+    const mine = (latest = Symbol())
+    const isCurrent = () => mine === latest
+    period.value = { from, to }
+    state.value = 'planning'
+    env_data.value = []
+    affinity_data.value = []
+    isPutAside.value = false
+    try {
+      await useWsconnStore().startAutobook({ from, to }, (news) => isCurrent() && hear(news))
+      if (isCurrent()) state.value = 'planned'
+    } catch (error) {
+      console.error(error)
+      if (isCurrent()) state.value = error instanceof RefusedError ? 'refused' : 'lost'
+    }
+  }
+
+  async function tryAgain() {
+    if (period.value) await start(period.value.from, period.value.to)
+  }
+
+  function forget() {
+    latest = Symbol()
+    period.value = undefined
+    env_data.value = []
+    affinity_data.value = []
+    isPutAside.value = false
+  }
+  onCacheReset('auto-book-desks', forget)
+
+  return {
+    bookFrom: computed(() => period.value?.from),
+    bookTo: computed(() => period.value?.to),
+    state,
+    /** The key of what has become of it. */
+    title: computed(() => titles[state.value]),
+    env_data,
+    affinity_data,
+    isPutAside,
+    start,
+    tryAgain,
+    forget,
+  }
+})
