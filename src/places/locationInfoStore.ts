@@ -57,6 +57,8 @@ export const useLocationInfoStore = defineStore('location-info', () => {
     loadAllParents,
     loadFastLocations: async () => (await fastLocations.read()) ?? [],
     getCachedFastLocations: () => fastLocations.value.value,
+    /** After a change of places; what is known stays meanwhile. */
+    reloadFastLocations: async () => (await fastLocations.reload()) ?? [],
     /** None until they have been read. */
     groups: computed(() => groups.value.value ?? []),
     getLocationsGroupsList: async () => (await groups.read()) ?? [],

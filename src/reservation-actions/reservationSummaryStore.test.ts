@@ -3,7 +3,7 @@ import type { DemoServer } from '../../demo/server'
 import { resetCaches } from '@/core/caches/cacheResets'
 import { addDays } from '@/core/dates/calendar'
 import { ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import { convertDateToASPNET, toServerIsoString, toZoneWallClock } from '@/core/dates/dates'
+import { convertDateToASPNET, toZoneWallClock } from '@/core/dates/dates'
 import { saveReservation } from '@/core/endpoints/reservationChanges'
 import { getLocationsAvailability } from '@/core/endpoints/placeSearch'
 import { searchReservations } from '@/core/endpoints/reservations'
@@ -242,7 +242,7 @@ test('whoever joins an open meeting takes part, and can then confirm it', async 
   await signInAs('scheduler')
   const summary = useReservationSummaryStore()
   const [found] = await searchReservations({
-    date: toServerIsoString(addDays(new Date(), -1)),
+    from: addDays(new Date(), -1),
     range: 3,
     searchcriteria: 'First aid refresher',
     searchmyreservations: false,

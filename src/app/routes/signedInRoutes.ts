@@ -63,7 +63,15 @@ export const signedInRoutes: RouteRecordRaw[] = [
         'live-view',
         () => import('@/live-view/LiveViewPage.vue'),
       ),
-      ...withEngine('authenticated.scheduler', 'scheduler'),
+      ...withEngine(
+        'authenticated.scheduler',
+        'scheduler',
+        () => import('@/scheduler/SchedulerPage.vue'),
+      ).map((route) => ({
+        ...route,
+        beforeEnter: async () =>
+          (await fetchCode(() => import('@/scheduler/enterScheduler'))).enterScheduler(),
+      })),
       { path: 'scan', name: 'authenticated.scan', component: () => import('@/scan/ScanPage.vue') },
       ...withEngine('authenticated.book', 'book', () => import('@/book/BookPage.vue')),
       {

@@ -1,10 +1,13 @@
 import { MIN_DATE } from '../codes'
+import type { Instant } from '../dates/clocks'
 import {
   adjustReservationToTimezone,
   instantInZone,
   parseServerDate,
   toServerIsoString,
+  toZoneWallClock,
 } from '../dates/dates'
+import { personZone } from '../dates/personZone'
 import { host } from '../host'
 import { inSlices } from '../inSlices'
 import { rowsOf, withLists } from '../records/lists'
@@ -122,16 +125,40 @@ export async function loadOpenReservationCards(request: {
   )
 }
 
-export async function searchReservations(request: {
-  date: string
+/** By subject, notes, people and places. */
+export async function searchReservations({
+  from,
+  ...request
+}: {
+  from: Instant
+  /** Days. */
   range: number
   searchcriteria: string
   searchmyreservations: boolean
 }): Promise<ReservationOccurrence[]> {
-  const path = 'webapi/Reservations/SearchReservations'
-  const rows = await webapi<SentOccurrence[] | undefined>(path, request, publicContext)
+  // The server speaks of the clock of the person's zone here, and tells no instants.
+  const zone = personZone()
+  const rows = await webapi<SentOccurrence[] | undefined>(
+    'webapi/Reservations/SearchReservations',
+    { date: toServerIsoString(toZoneWallClock(from, zone)), ...request },
+    publicContext,
+  )
   const { fields } = host().settings()
-  return (rows ?? []).map((row) => toTrackedReservation(normaliseReservationDates(row), fields))
+  return (rows ?? []).map((row) => {
+    const record = normaliseReservationDates(row)
+    const { startdate, enddate, earliestcheckin, occurrencedate } = record
+    const isDated = occurrencedate && row.occurrencedate !== MIN_DATE
+    return toTrackedReservation(
+      {
+        ...record,
+        utcstartdate: instantInZone(startdate, zone),
+        utcenddate: instantInZone(enddate, zone),
+        utcearliestcheckin: earliestcheckin && instantInZone(earliestcheckin, zone),
+        utcoccurrencedate: isDated ? instantInZone(occurrencedate, zone) : null,
+      },
+      fields,
+    )
+  })
 }
 
 export function loadReservationSuggestions(request: {

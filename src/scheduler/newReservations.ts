@@ -1,0 +1,70 @@
+import type { Instant } from '@/core/dates/clocks'
+import { toZoneWallClock } from '@/core/dates/dates'
+import { WORKING_TIME_SETTING_KEYS } from '@/core/formCodes'
+import type { FastLocation } from '@/core/places/fastLocation'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { ianaZone } from '@/profile/ianaZone'
+import { useClipboardStore } from '@/reservations/clipboardStore'
+import { useNewReservationStore } from '@/reservations/newReservationStore'
+import { pasteReservationFromClipboard } from '@/reservations/pasteReservation'
+import { reservationInProgress } from '@/reservations/reservationInProgress'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
+import type { FreeTime } from './sidePanelMachine'
+
+/** The server's code of the zone in which a place is booked: its own, else the person's. */
+export function bookingZone(place?: FastLocation): string {
+  const { tz_map, timezoneObject } = useSettingsStore()
+  const own = place?.settings.find(({ id }) => id === WORKING_TIME_SETTING_KEYS.TIMEZONE)?.value
+  if (own && tz_map[own]) return own
+  return useAuthkitStore().timezone ?? timezoneObject.code
+}
+
+/** A reservation of that time and place, for the person one acts for. */
+export function bookFreeTime(
+  { place, start, end }: FreeTime,
+  row: FastLocation | undefined,
+  bookingFormId: number,
+) {
+  const timezone = bookingZone(row)
+  const booking = useNewReservationStore()
+  booking.resetBookingFormContext()
+  booking.updateBookingFormContext({
+    bookingFormId,
+    timezone,
+    locations: [place],
+    timeSlot: wallClocks({ start, end }, timezone),
+  })
+  // In the hour that comes twice, only the instants tell which of the two is meant.
+  return Object.assign(reservationInProgress(), { utcstartdate: start, utcenddate: end })
+}
+
+/** One like the copied one, there and then; nothing is saved yet. */
+export async function pasteInto({ place, start, end }: FreeTime, copied: ReservationOccurrence) {
+  const clipboard = useClipboardStore()
+  const moved = copyReservation(copied)
+  const times = wallClocks({ start, end }, moved.timezone)
+  clipboard.copy(
+    Object.assign(moved, {
+      locations: [place],
+      startdate: times.startTime,
+      enddate: times.endTime,
+      utcstartdate: start,
+      utcenddate: end,
+    }),
+  )
+  try {
+    const pasted = await pasteReservationFromClipboard(true)
+    return Object.assign(pasted, { utcstartdate: start, utcenddate: end })
+  } finally {
+    clipboard.clear()
+  }
+}
+
+export function wallClocks({ start, end }: { start: Instant; end: Instant }, zone?: string | null) {
+  return {
+    startTime: toZoneWallClock(start, ianaZone(zone)),
+    endTime: toZoneWallClock(end, ianaZone(zone)),
+  }
+}

@@ -1,0 +1,108 @@
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import type { Instant } from '@/core/dates/clocks'
+import { searchReservations } from '@/core/endpoints/reservations'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { useUserProfileStore } from '@/profile/userProfileStore'
+import { failureMessage } from '@/session/failureMessage'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import type { Places } from '../usePlaces'
+
+export type Search = ReturnType<typeof useSearch>
+
+/** What was searched for among the day's reservations, and what that has found. */
+interface Applied {
+  text: string
+  isMine: boolean
+  reservations: readonly ReservationOccurrence[]
+}
+
+/** Narrows the places on the grid by their names, and by reservations of the day. */
+export function useSearch(places: Places, dayStart: () => Instant) {
+  const { profile, KEYS } = useUserProfileStore()
+  const isOpen = computed(() => profile.getValue(KEYS.schedulerAdvancedSearch) === true)
+
+  const locationText = ref('')
+  const applied = shallowRef<Applied>()
+  /** Answers that come after another wish, or none, count no more. */
+  let latest = 0
+
+  async function find(text: string, isMine: boolean) {
+    const found = await searchReservations({
+      from: dayStart(),
+      range: 1,
+      searchcriteria: text,
+      searchmyreservations: isMine,
+    })
+    const matching = new Set(places.matching.map(({ id }) => id))
+    const isAmong = ({ locations }: ReservationOccurrence) =>
+      locations.some((id) => matching.has(Number(id)))
+    // What the filters admit comes first.
+    return [...found.filter(isAmong), ...found.filter((each) => !isAmong(each))]
+  }
+
+  function show(next: Applied) {
+    latest++
+    locationText.value = ''
+    applied.value = next
+  }
+
+  async function apply(text: string, isMine: boolean) {
+    if (!text && !isMine) return clear()
+    const mine = ++latest
+    try {
+      const reservations = await find(text, isMine)
+      if (mine === latest) show({ text, isMine, reservations })
+    } catch (error) {
+      if (mine === latest) useToastStore().addMessage(failureMessage(error))
+    }
+  }
+
+  function clear() {
+    latest++
+    locationText.value = ''
+    applied.value = undefined
+  }
+
+  function toggle() {
+    // The places of a search that nobody sees any more would be a riddle.
+    if (isOpen.value) clear()
+    profile.setKey(KEYS.schedulerAdvancedSearch, !isOpen.value).catch(console.error)
+  }
+
+  // Own reservations are looked for on each day anew, everything else was meant for that day.
+  watch(
+    () => dayStart().getTime(),
+    () => {
+      const isMine = applied.value?.isMine
+      clear()
+      if (isMine) void apply('', true)
+    },
+  )
+  watch(() => JSON.stringify([places.formId, places.filter]), clear)
+
+  /** None without a search: then the filters alone decide. */
+  const found = computed(() => {
+    if (!applied.value && !locationText.value) return null
+    const rows = applied.value
+      ? [
+          ...new Set(applied.value.reservations.flatMap(({ locations }) => locations.map(Number))),
+        ].flatMap((id) => places.byId.get(id) ?? [])
+      : places.matching
+    const text = locationText.value.toLowerCase()
+    return rows.filter(({ name }) => name.toLowerCase().includes(text)).map(({ id }) => id)
+  })
+  watch(found, (ids) => (places.found = ids), { flush: 'sync' })
+
+  return proxyRefs({
+    isOpen,
+    toggle,
+    locationText,
+    applied,
+    /** All others turn grey. */
+    isolated: computed(() => applied.value?.reservations ?? null),
+    find,
+    show,
+    apply,
+    clear,
+  })
+}

@@ -1,0 +1,116 @@
+import { assign, setup, type PromiseActorLogic } from 'xstate'
+import type { Instant } from '@/core/dates/clocks'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+
+/** Free time of one place. */
+export interface FreeTime {
+  place: number
+  start: Instant
+  end: Instant
+}
+
+interface Context {
+  /** The one that the panel is about. */
+  reservation?: ReservationOccurrence
+  /** What the form has to change: also a whole series, of which that one is part. */
+  edited?: ReservationOccurrence
+  /** Where a copy can be pasted. */
+  freeTime?: FreeTime
+}
+
+export type SidePanelEvent =
+  | { type: 'SHOW_SUMMARY' | 'EDIT_RESERVATION'; reservation: ReservationOccurrence }
+  | { type: 'OFFER_PASTE'; freeTime: FreeTime }
+  | { type: 'EDIT' | 'EDIT_SERIES' | 'CLOSE_FORM' }
+
+/** What stands beside the grid. */
+export const sidePanelMachine = setup({
+  types: {
+    context: {} as Context,
+    events: {} as SidePanelEvent,
+  },
+  actors: {} as {
+    /** Reads it as the server has it now. */
+    loadEdited: PromiseActorLogic<
+      ReservationOccurrence,
+      { reservation?: ReservationOccurrence; isSeries: boolean }
+    >
+  },
+  actions: {
+    tellFailure: (_args, _params: { error: unknown }) => {},
+  },
+}).createMachine({
+  id: 'scheduler',
+  context: {},
+  initial: 'hidden',
+  on: {
+    // Another one begins anew, also where such a panel is open already.
+    SHOW_SUMMARY: {
+      target: '.summary',
+      actions: assign(({ event }) => ({
+        reservation: event.reservation,
+        edited: undefined,
+        freeTime: undefined,
+      })),
+    },
+    EDIT_RESERVATION: {
+      target: '.edit.occurrence',
+      actions: assign(({ event: { reservation } }) => ({
+        reservation,
+        edited: reservation,
+        freeTime: undefined,
+      })),
+    },
+    OFFER_PASTE: {
+      target: '.copy',
+      actions: assign(({ event }) => ({
+        reservation: undefined,
+        edited: undefined,
+        freeTime: event.freeTime,
+      })),
+    },
+    CLOSE_FORM: '.hidden',
+  },
+  states: {
+    hidden: { entry: assign({ reservation: undefined, edited: undefined, freeTime: undefined }) },
+    summary: {
+      initial: 'idle',
+      states: {
+        idle: { on: { EDIT: 'loadingOccurrence', EDIT_SERIES: 'loadingSeries' } },
+        loadingOccurrence: {
+          invoke: {
+            src: 'loadEdited',
+            input: ({ context }) => ({ reservation: context.reservation, isSeries: false }),
+            onDone: {
+              target: '#scheduler.edit.occurrence',
+              actions: assign({ edited: ({ event }) => event.output }),
+            },
+            onError: {
+              target: 'idle',
+              actions: { type: 'tellFailure', params: ({ event }) => ({ error: event.error }) },
+            },
+          },
+        },
+        loadingSeries: {
+          invoke: {
+            src: 'loadEdited',
+            input: ({ context }) => ({ reservation: context.reservation, isSeries: true }),
+            onDone: {
+              target: '#scheduler.edit.series',
+              actions: assign({ edited: ({ event }) => event.output }),
+            },
+            onError: {
+              target: 'idle',
+              actions: { type: 'tellFailure', params: ({ event }) => ({ error: event.error }) },
+            },
+          },
+        },
+      },
+    },
+    copy: {},
+    edit: {
+      initial: 'occurrence',
+      states: { occurrence: {}, series: {} },
+    },
+  },
+})

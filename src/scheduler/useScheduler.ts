@@ -1,0 +1,116 @@
+import { useDocumentVisibility, useIntervalFn } from '@vueuse/core'
+import { computed, onMounted, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { startOfDay } from '@/core/dates/calendar'
+import type { WallClock } from '@/core/dates/clocks'
+import { convertDateToASPNET, toZoneWallClock } from '@/core/dates/dates'
+import { listenSchedulerPullData } from '@/core/endpoints/pulls'
+import { createGuid } from '@/core/text/createGuid'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { useUserstatusStore } from '@/people/userstatusStore'
+import { followChanges } from '@/reservations/sync/followChanges'
+import { useServerClockStore } from '@/session/serverClockStore'
+import { dayClock } from './grid/dayClock'
+import { openHours } from './grid/openHours'
+import { useSearch } from './search/useSearch'
+import { useDay } from './useDay'
+import { useDisplay } from './useDisplay'
+import { usePlaces } from './usePlaces'
+import { useSidePanel } from './useSidePanel'
+
+export type Scheduler = ReturnType<typeof useScheduler>
+
+/** The server is asked for changes as often, in milliseconds. */
+const FREQUENCY = 3000
+/** Of other days than today it may tell no news: they are read again as often. */
+const OTHER_DAY_EVERY = 60_000
+
+/** The shown day with its places, and what stands beside it. */
+export function useScheduler() {
+  const display = useDisplay()
+  const clock = useServerClockStore()
+  const today = computed(() => startOfDay(toZoneWallClock(clock.utcminute, display.zone)).getTime())
+  const selectedDate = shallowRef<WallClock>(new Date(today.value))
+  // Some leave the page open overnight.
+  watch(today, (next, former) => {
+    if (selectedDate.value.getTime() === former) selectedDate.value = new Date(next)
+  })
+
+  const day = useDay({
+    day: () => selectedDate.value,
+    zone: () => display.zone,
+    joined: (place) => places.joined(place),
+  })
+  const side = useSidePanel(() => day.reservations)
+  const places = usePlaces(() => side.reservation)
+
+  const search = useSearch(places, () => dayClock(selectedDate.value, display.zone).instantAt(0))
+
+  const visible = shallowRef<readonly number[]>([])
+  watch([visible, selectedDate, () => display.zone], () => day.want(visible.value))
+
+  /** Counts what may have changed the reservation beside the grid. */
+  const news = ref(0)
+  const uid = createGuid()
+  const changes = followChanges({
+    load: (fromdate) =>
+      listenSchedulerPullData({
+        fromdate,
+        range: 1,
+        frequency: FREQUENCY,
+        uid,
+        date: convertDateToASPNET(clock.now),
+        locationids: day.places().length ? day.places() : [0],
+      }),
+    onAnswer({ reservations, location }) {
+      if (reservations) {
+        news.value++
+        day.refresh()
+      } else day.catchUp()
+      if (location) void places.reload()
+    },
+  })
+  onMounted(changes.start)
+
+  const visibility = useDocumentVisibility()
+  useIntervalFn(() => {
+    if (visibility.value !== 'visible') return
+    // Somebody may have given it up after a failure.
+    changes.start()
+    if (selectedDate.value.getTime() !== today.value) day.refresh()
+  }, OTHER_DAY_EVERY)
+
+  // A new reservation says whether its host is there in person.
+  watch(
+    selectedDate,
+    (date) => useUserstatusStore().getUserStatus(date, date).catch(console.error),
+    { immediate: true },
+  )
+
+  /** The hours that are shown, in minutes. */
+  const hours = computed((): readonly [number, number] => {
+    if (!display.hidesClosedHours) return [0, 1440]
+    const { startofday, endofday, tz_map } = useSettingsStore()
+    return openHours(places.columns, {
+      day: selectedDate.value,
+      clock: dayClock(selectedDate.value, display.zone),
+      startofday,
+      endofday,
+      zoneOf: (code) => tz_map[code ?? ''] ?? display.zone,
+    })
+  })
+
+  return proxyRefs({
+    display,
+    selectedDate,
+    goTo: (date: WallClock) => (selectedDate.value = startOfDay(date)),
+    day,
+    side,
+    places,
+    search,
+    visible,
+    hours,
+    news,
+    /** After a change of one's own. */
+    askNow: changes.askNow,
+  })
+}

@@ -1,0 +1,127 @@
+import { useMachine } from '@xstate/vue'
+import { watchDebounced } from '@vueuse/core'
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { fromPromise } from 'xstate'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
+import type ReservationForm from '@/reservation-form/ReservationForm.vue'
+import { resetReservationToTimezone } from '@/reservation-form/resetReservationToTimezone'
+import { failureMessage } from '@/session/failureMessage'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import { reservationKey } from './grid/reservationBlocks'
+import { sidePanelMachine, type SidePanelEvent } from './sidePanelMachine'
+
+/** How long after the last change of the form the grid shows it. */
+const FORM_SHOWS_AFTER = 500
+
+export type FormApi = InstanceType<typeof ReservationForm>['formApi']
+
+/** What stands beside the grid. It keeps up with what is loaded of the day. */
+export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
+  const { snapshot, send } = useMachine(
+    sidePanelMachine.provide({
+      actors: {
+        loadEdited: fromPromise(({ input: { reservation, isSeries } }) =>
+          reservation ? loadOccurrence(reservation, isSeries) : Promise.reject(new Error('None')),
+        ),
+      },
+      actions: {
+        tellFailure: (_, { error }) => useToastStore().addMessage(failureMessage(error)),
+      },
+    }),
+  )
+  const context = computed(() => snapshot.value.context)
+  const isOccurrence = computed(() => snapshot.value.matches({ edit: 'occurrence' }))
+
+  /** As the server has it now. */
+  const current = computed(() => {
+    const { reservation } = context.value
+    const key = reservation?.id && reservationKey(reservation)
+    return key ? loaded().find((each) => reservationKey(each) === key) : undefined
+  })
+
+  /** What the form begins with, by the clock of its own zone. */
+  const formReservation = shallowRef<ReservationOccurrence>()
+  /** Another form for each reservation, and for news of it. */
+  const formKey = ref(0)
+  /** Of the open form. */
+  const formApi = shallowRef<FormApi>()
+  const form = computed(() => formApi.value?.reservation)
+  /** The reservation as the form has it. */
+  const draft = shallowRef<ReservationOccurrence>()
+
+  function fillForm(reservation?: ReservationOccurrence) {
+    formApi.value = undefined
+    draft.value = undefined
+    formReservation.value = reservation && resetReservationToTimezone(reservation)
+    formKey.value++
+  }
+  watch(() => context.value.edited, fillForm, { flush: 'sync' })
+
+  function takeDraft() {
+    const { value } = form
+    const hasDraft = value && isOccurrence.value && (!value.id || !value.isPristine)
+    draft.value = hasDraft ? copyReservation(value.propertiesToSync) : undefined
+  }
+  watchDebounced(() => form.value?.transforms.length, takeDraft, { debounce: FORM_SHOWS_AFTER })
+
+  /** Whether closing the form would lose what somebody has done in it. */
+  function isChanged() {
+    const { value } = form
+    if (!value) return false
+    if (value.id) return !value.isPristine
+    const { subject, notes, attendees, services } = value
+    const given = formReservation.value
+    return (
+      subject !== given?.subject ||
+      notes !== given.notes ||
+      attendees.length !== given.attendees.length ||
+      services.length !== given.services.length
+    )
+  }
+
+  // Colleagues may change it while the form stands open. Once somebody has begun to edit, it is theirs.
+  watch(
+    () => isOccurrence.value && current.value && JSON.stringify(current.value),
+    async (next, former) => {
+      const { edited } = context.value
+      if (!next || !former || !current.value || isChanged()) return
+      const fresh = await loadOccurrence(current.value).catch(() => undefined)
+      if (fresh && edited === context.value.edited && !isChanged()) fillForm(fresh)
+    },
+  )
+
+  const asked = shallowRef<() => void>()
+  /** Asks first where something would be lost. */
+  function leaveForm(goOn: () => void) {
+    if (isChanged()) asked.value = goOn
+    else goOn()
+  }
+  function answer(mayGo: boolean) {
+    const goOn = asked.value
+    asked.value = undefined
+    if (mayGo) goOn?.()
+  }
+
+  return proxyRefs({
+    state: snapshot,
+    send: (event: SidePanelEvent) => send(event),
+    leaveForm,
+    /** What waits for the answer whether unsaved changes may go. */
+    asked,
+    answer,
+    freeTime: computed(() => context.value.freeTime),
+    reservation: computed(() => current.value ?? context.value.reservation),
+    /** As the grid is to show it: what is saved only where it still stands. */
+    selected: computed(() => {
+      const { reservation } = context.value
+      return draft.value ?? current.value ?? (reservation?.id ? null : (reservation ?? null))
+    }),
+    formReservation,
+    formKey,
+    formApi,
+    /** Shows the form's changes at once. */
+    takeDraft,
+  })
+}
