@@ -12,10 +12,6 @@ export function pictureEndpoints(organisations: Organisations): OpenEndpoints {
     organisations.find(url.searchParams.get('of') ?? 'demo')
   return {
     'GET webapi/Image/logo': (call) => svg(logo(organisationOf(call).name)),
-    'GET webapi/Image/people/*': (call) => {
-      const person = organisationOf(call).people.get(Number(call.rest))
-      return person?.picture ? photo(person.picture) : svg(portrait(Number(call.rest)))
-    },
     'GET webapi/Image/u/*': ({ rest }) => {
       const [token = '', guid = ''] = rest.split('/')
       const person = organisations.find(token).people.get(Number(guid.split('-').at(-1)))

@@ -6,13 +6,6 @@ export function isSelectable({ id, isContact, owner }: Person) {
   return !isContact || !!owner || id % 4 !== 0
 }
 
-export function pictureOf({ id, hasPicture, picture }: Person, origin: string) {
-  if (!hasPicture && !picture) return ''
-  // Another picture has another address, so that nobody sees the old one.
-  const version = picture ? `?v=${picture.length}` : ''
-  return `${origin}/webapi/Image/people/${id}${version}`
-}
-
 /** By this the server finds a picture below `webapi/image/u/`. Another picture has another one. */
 function pictureGuid({ id, hasPicture, picture }: Person) {
   if (!hasPicture && !picture) return ''
@@ -23,6 +16,7 @@ function pictureGuid({ id, hasPicture, picture }: Person) {
 /** What a list needs to show a person. */
 export function lightPerson(person: Person, organisation: Organisation, origin: string) {
   const { id, name, username, email, numbers, organisationid } = person
+  const profilepicguid = pictureGuid(person)
   return {
     id,
     name,
@@ -32,8 +26,9 @@ export function lightPerson(person: Person, organisation: Organisation, origin: 
     phoneNumber: numbers[0] ?? '',
     organisationid,
     organisation: organisation.organisations.get(organisationid),
-    profilepic: pictureOf(person, origin),
-    profilepicguid: pictureGuid(person),
+    profilepic:
+      profilepicguid && `${origin}/webapi/Image/u/${organisation.token}/${profilepicguid}`,
+    profilepicguid,
   }
 }
 

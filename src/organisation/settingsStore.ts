@@ -47,7 +47,13 @@ export const useSettingsStore = defineStore('settings', () => {
   }
 
   async function updateUserSettings(changes: SettingsChanges) {
-    await saveUserSettings(settingsUpdate(changes, useSettingsStore()))
+    try {
+      await saveUserSettings(settingsUpdate(changes, useSettingsStore()))
+    } catch (error) {
+      // Without an answer it may have been done all the same, and the next save sends what is known here.
+      if (error instanceof Error) reloadAndSetUserSettings().catch(console.error)
+      throw error
+    }
     await reloadAndSetUserSettings()
   }
 
