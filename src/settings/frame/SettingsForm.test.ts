@@ -1,0 +1,205 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page as browser } from 'vitest/browser'
+import { defineComponent, h, Suspense, type Component } from 'vue'
+import { host, provideHost } from '@/core/host'
+import { currentRouteName } from '@/core/navigation'
+import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { useUserStore } from '@/people/userStore'
+import { useThemeStore } from '@/profile/themeStore'
+import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
+import { useIntlStore } from '@/session/intlStore'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import OperationOverlay from '@/ui/operations/OperationOverlay.vue'
+import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import PasswordSettingsPage from '../password/PasswordSettingsPage.vue'
+import PermissionConsentPage from '../preferences/PermissionConsentPage.vue'
+import ProfileSettingsPage from '../profile/ProfileSettingsPage.vue'
+import ThemeSettingsPage from '../theme/ThemeSettingsPage.vue'
+import WorkingDaysPage from '../working-days/WorkingDaysPage.vue'
+
+const SAVE = 'SaveSettings'
+const MENU = 'authenticated.settings.index'
+
+/** A page as the start-up finds it. */
+async function showPage(settingsPage: Component) {
+  const SignedInPage = defineComponent({
+    async setup() {
+      const { language } = await signInToDemo()
+      useSettingsStore().setLanguage(language ?? null)
+      await Promise.all([
+        useUserStore().loadUsers(),
+        useSettingsStore().initSettings(),
+        useFeatureFlagsStore().load(),
+        useIntlStore().loadLanguages(),
+        useThemeStore().initTheme(),
+      ])
+      return () => [h(settingsPage), h(ModalRoot), h(OperationOverlay)]
+    },
+  })
+  const page = await show(
+    { render: () => h(Suspense, null, { default: () => h(SignedInPage) }) },
+    {},
+    {},
+    [{ path: '/settings', name: MENU, component: { render: () => null } }],
+  )
+  await expect.element(page.getByRole('heading', { level: 1 })).toBeVisible()
+  await expectAccessible(page)
+  return page
+}
+
+const save = () => browser.getByRole('button', { name: 'Save', exact: true })
+const again = () => browser.getByRole('button', { name: 'Try again' })
+
+function sent({ body }: AskedRequest) {
+  const { usersettings, language, timezone } = body as Record<string, string>
+  return { language, zone: timezone, ...JSON.parse(usersettings) } as Record<string, unknown>
+}
+
+const refusal = (message: string) => () => Response.json({ message }, { status: 400 })
+
+beforeEach(async () => {
+  await serveDemo()
+})
+
+test('working days need a day, and a refused save is tried again as it was', async () => {
+  const page = await showPage(WorkingDaysPage)
+  const requests = serve(SAVE, refusal('Not today.'), undefined)
+  const statuses = serve('getuserstatus', [])
+  await expect.element(save()).toBeDisabled()
+
+  const day = (name: string) => page.getByRole('option', { name, exact: true })
+  for (const name of ['Mon', 'Tue', 'Wed', 'Thu', 'Fri']) await day(name).click()
+  await expect.element(page.getByText('Choose at least one day.').last()).toBeVisible()
+  await expect.element(save()).toBeDisabled()
+
+  await day('Sat').click()
+  await page.getByLabelText('First day of the week').selectOptions('Sunday')
+  await save().click()
+  await expect.element(browser.getByText('Not today.')).toBeVisible()
+  expect(currentRouteName()).not.toBe(MENU)
+
+  await again().click()
+  await expect.poll(currentRouteName).toBe(MENU)
+  const wanted = { workingdays: [64], startofday: '08:00:00', endofday: '18:00:00' }
+  expect(requests.map(sent)).toEqual(requests.map(() => expect.objectContaining(wanted)))
+  expect(requests).toHaveLength(2)
+  expect(useUserProfileStore().profile.getValue('fDOW')).toBe(0)
+  // The work at home is as before.
+  expect(statuses).toEqual([])
+})
+
+test('a new password follows the organisation’s rules, and the server’s', async () => {
+  const page = await showPage(PasswordSettingsPage)
+  const requests = serve(SAVE, refusal('You had this one before.'))
+  const change = page.getByRole('button', { name: 'Change password' })
+  const [first, second] = [
+    page.getByLabelText('New password'),
+    page.getByLabelText('Confirm password'),
+  ]
+  await first.fill('lettersonly')
+  await second.fill('Short')
+  await first.click()
+  await expect.element(first).toHaveAccessibleDescription(/^Too simple/)
+  await expect
+    .element(second)
+    .toHaveAccessibleDescription('Use at least 8 characters. The passwords differ.')
+  await first.fill('LongEnough')
+  await second.fill('LongEnough')
+  await change.click()
+  await expect.element(browser.getByText('You had this one before.')).toBeVisible()
+  await browser.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(second).toHaveValue('LongEnough')
+  await expect.element(change).toBeEnabled()
+  expect(requests.map(sent)).toMatchObject([
+    { newpassword: 'LongEnough', confirmpassword: 'LongEnough' },
+  ])
+})
+
+test('whoever may only sign in elsewhere has no password to change', async () => {
+  serve('clientmobilesettings', { view: [{ alwaysusesso: 1 }], rowcount: 1 })
+  const page = await showPage(PasswordSettingsPage)
+  await expect.element(page.getByLabelText('New password')).toBeDisabled()
+})
+
+test('a stored address that is none doesn’t bar the way to one’s numbers', async () => {
+  serve('GetFullUsersById', [
+    {
+      id: 1,
+      name: 'Mira Oduya',
+      emails: [{ id: 1, email: 'no address' }],
+      numbers: [
+        { id: 4, number: '+44 1', isprimary: true, kind: 'desk' },
+        { id: 5, number: '+44 2', isprimary: false },
+      ],
+    },
+  ])
+  const page = await showPage(ProfileSettingsPage)
+  const requests = serve(SAVE, undefined)
+  const reInitializeApp = vi.fn<() => void>()
+  const app = { ...host().app(), reInitializeApp }
+  provideHost({ app: () => app })
+
+  await page.getByRole('button', { name: 'Add new' }).click()
+  await expect.element(save()).toBeDisabled()
+  await expect.element(page.getByLabelText('Mobile number').nth(2)).toHaveFocus()
+  await page.getByLabelText('Mobile number').nth(2).fill('+44 3')
+  await page.getByRole('button', { name: 'Remove' }).first().click()
+  await page.getByRole('button', { name: 'Use as default' }).click()
+  await save().click()
+  await expect.poll(currentRouteName).toBe(MENU)
+  expect(requests.map(sent)).toMatchObject([
+    {
+      emails: [{ email: 'no address' }],
+      phones: [
+        { id: 4, number: '+44 1', isprimary: false, kind: 'desk' },
+        { number: '+44 3', isprimary: true },
+      ],
+    },
+  ])
+  expect(reInitializeApp).not.toHaveBeenCalled()
+})
+
+test('another language is saved before everything else, and starts the application anew', async () => {
+  const page = await showPage(ProfileSettingsPage)
+  const order: string[] = []
+  serve('setuserlanguage', () => void order.push('language'))
+  const requests = serve(SAVE, () => void order.push('settings'))
+  const reInitializeApp = vi.fn(() => void order.push('start'))
+  const app = { ...host().app(), reInitializeApp }
+  provideHost({ app: () => app })
+
+  await page.getByLabelText('Language').selectOptions('Deutsch')
+  await save().click()
+  await expect.poll(() => order).toEqual(['language', 'settings', 'start'])
+  expect(requests.map(sent)).toMatchObject([{ language: 'de' }])
+})
+
+test('only the consents that were changed are saved', async () => {
+  const page = await showPage(PermissionConsentPage)
+  const requests = serve(SAVE, undefined)
+  const { profile } = useUserProfileStore()
+  await page.getByRole('checkbox', { name: /^Check in automatically/ }).click()
+  await save().click()
+  await expect.poll(currentRouteName).toBe(MENU)
+  expect(profile.getValue('aci')).toBe('optout')
+  expect(requests).toEqual([])
+})
+
+test('a theme is tried on at once, and becomes one’s own when it is saved', async () => {
+  const root = document.documentElement
+  const page = await showPage(ThemeSettingsPage)
+  await page.getByText('Night').click()
+  await expect.poll(() => root.style.colorScheme).toBe('dark')
+  await expect.element(save()).toBeEnabled()
+  const { profile } = useUserProfileStore()
+  expect(profile.getValue('mTh')).toBe(useThemeStore().currentTheme?.id)
+  await page.getByText('Harbour').click()
+  await expect.element(save()).toBeDisabled()
+
+  await page.getByText('Night').click()
+  await save().click()
+  await expect.poll(currentRouteName).toBe(MENU)
+  expect(useThemeStore().currentTheme?.name).toBe('Night')
+})
