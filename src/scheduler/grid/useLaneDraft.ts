@@ -7,6 +7,8 @@ interface Handled<Event extends LaneEvent> {
   scroller: () => HTMLElement | null
   /** What the lanes lie on. */
   body: () => HTMLElement | null
+  /** Has the focus while the keys are on the cells. */
+  cells: () => HTMLElement | null
   rows: () => boolean
   lanes: () => readonly Lane[]
   hours: () => Span
@@ -162,6 +164,12 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     if (!at?.lane || at.lane.state !== 'ready') return
     isTouch = event.pointerType !== 'mouse'
     const target = eventAt(event.target)
+    if (!target) {
+      // The press would take the focus from it again.
+      event.preventDefault()
+      props.cells()?.focus({ preventScroll: true })
+      cursor.value = { lane: at.lane.id, minute: down(at.minute) }
+    }
     const edge = event.target.closest<HTMLElement>('[data-edge]')?.dataset.edge
     const kind = edge === 'start' || edge === 'end' ? edge : target ? 'move' : 'choose'
     const isMovable = !target || props.isMovable(target)
@@ -248,7 +256,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     // A finger gets the menu when it lets go.
     if (isTouch && (holding || press || pointer)) return
     const target = eventAt(event.target)
-    const isByKey = event.target === props.body() && !(event.button || event.buttons)
+    const isByKey = event.target === props.cells() && !(event.button || event.buttons)
     const at = isByKey ? undefined : pointAt(event.clientX, event.clientY)
     const cell = at?.lane ? { lane: at.lane.id, minute: down(at.minute) } : cursor.value
     if (target) {
