@@ -29,7 +29,7 @@ export function placeRecord(place: Place, places: Places, origin: string) {
     leadTime: 0,
     cleanupLead: 0,
     timezone: zone,
-    address: address?.text,
+    address: place.address?.text,
     coords: address && { address: address.text, lat: address.lat, lng: address.lng },
     settings: workingTime(place).map(([id, value]) => ({ id, value })),
     fields: placeFields.flatMap((field) => {

@@ -1,7 +1,9 @@
 import { computed, ref } from 'vue'
+import { toZoneWallClock } from '@/core/dates/dates'
 import type { LocationRecord } from '@/core/records/places/location'
 import { useSessionTimezones } from '@/forms/zones/useSessionTimezones'
 import { useZoneNames } from '@/forms/zones/useZoneNames'
+import { useServerClockStore } from '@/session/serverClockStore'
 import { placeTimezone } from './placeTimezone'
 
 /** The clocks by which a place's day can be read, and the one that people have chosen. */
@@ -15,12 +17,17 @@ export function useShownZone(props: {
   const chosen = ref<string>()
 
   const placeCode = computed(() => placeTimezone(props.location))
-  const zones = computed(() =>
-    [...new Set([placeCode.value, props.initialTimezoneCode, session.device])].flatMap((code) => {
+  const zones = computed(() => {
+    const codes = new Set([placeCode.value, props.initialTimezoneCode, session.device])
+    const known = [...codes].flatMap((code) => {
       const iana = ianaOf(code)
       return code && iana ? { code, iana, name: shortNameOf(code, props.date) } : []
-    }),
-  )
+    })
+    // Two names for the same time are no choice.
+    const day = props.date ?? useServerClockStore().utcnow
+    const clocks = known.map(({ iana }) => toZoneWallClock(day, iana).getTime())
+    return known.filter((_, index) => clocks.indexOf(clocks[index] ?? 0) === index)
+  })
   const device = { code: session.device, iana: session.device_iana, name: '' }
   const zoneOf = (code?: string | null) => zones.value.find((zone) => zone.code === code)
 

@@ -12,11 +12,17 @@ export function timeOf(
   day = useAgendaStore().shownDate ?? useAgendaStore().selectedDate,
 ) {
   const { t } = useIntlStore()
-  // Whole days end at midnight or a second before it.
-  const isAllDay = startdate <= day && enddate.getTime() >= addDays(day, 1).getTime() - 60_000
-  if (isAllDay) return t('common.vx3calendar.all-day')
+  if (isAllDay({ startdate, enddate }, day)) return t('common.vx3calendar.all-day')
   const [startTime, endTime] = [startdate, enddate].map((date) => timeOnDay(date, day, t))
   return t('mobile.time.start-and-end-time', { startTime, endTime })
+}
+
+export function isAllDay(
+  { startdate, enddate }: Pick<ReservationOccurrence, 'startdate' | 'enddate'>,
+  day: Date,
+) {
+  // Whole days end at midnight or a second before it.
+  return startdate <= day && enddate.getTime() >= addDays(day, 1).getTime() - 60_000
 }
 
 /** How long it still runs. */
