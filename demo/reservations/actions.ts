@@ -11,7 +11,7 @@ import { SERVICE, services } from '../settings/services'
 import { toInstant } from '../zones'
 import { endWithCleanUp, type Attendee, type Occurrence } from './book'
 import { CHECK_IN_LEAD, maySee, occurrenceRecord } from './occurrenceRecord'
-import { findReservation, nextOccurrence, occurrenceOn, readerOf } from './readEndpoints'
+import { findReservation, occurrenceOn, readerOf } from './readEndpoints'
 import { isSeries } from './recurrence'
 import { release } from './releasing'
 import { checkRights, mayManage } from './rights'
@@ -122,8 +122,11 @@ export const reservationActions: Endpoints = {
   'Services/ReservationsWS.svc/DeclineInvitation': (call) =>
     answerInvitation(call, ATTENDEE_RESPONSE_TYPE.DECLINED),
   'Services/ReservationsWS.svc/ConfirmAttendance': (call) => {
-    // Only the reservation is named: meant is the occurrence that takes place now.
-    const occurrence = nextOccurrence(findReservation(call, call.body.text('reservationId')))
+    const { recurrence } = findReservation(call, call.body.text('reservationId'))
+    if (isSeries(recurrence) && !call.body.time('occurrenceDate')) {
+      throw new ServerError('It isn’t said which date of the series is meant.')
+    }
+    const occurrence = findOccurrence(call)
     const { details, start, end } = occurrence
     if (!(details.reservationtype & REQUIRES_ATTENDANCE_CONFIRMATION)) {
       throw new ServerError('This reservation doesn’t ask for a confirmation.')

@@ -17,8 +17,10 @@ import {
 } from '@/core/endpoints/reservationChanges'
 import { fetchCode } from '@/core/fetchCode'
 import { currentRouteName, go, noteWish } from '@/core/navigation'
+import type { Attendee } from '@/core/records/people/attendee'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
+import { isEqual } from '@/core/text/isEqual'
 import { isWebAddress } from '@/core/text/isWebAddress'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { isTargetUserIsAttendee } from '@/reservations/attendees/attendeeRoles'
@@ -174,14 +176,20 @@ const table = {
     icon: 'thumb-up-outline',
     text: 'common.accept',
     isAllowed: allowedActions.isAcceptValid,
-    perform: (reservation) => acceptInvitation(occurrenceKey(reservation)),
+    perform: (reservation) =>
+      unlessDone(reservation, acceptInvitation(occurrenceKey(reservation)), (now) =>
+        isAnswered(now, ({ hasAccepted }) => hasAccepted),
+      ),
     done: 'mobile.action-done.accept',
   },
   decline: {
     icon: 'thumb-down-outline',
     text: 'common.decline',
     isAllowed: allowedActions.isDeclineValid,
-    perform: (reservation) => declineInvitation(occurrenceKey(reservation)),
+    perform: (reservation) =>
+      unlessDone(reservation, declineInvitation(occurrenceKey(reservation)), (now) =>
+        isAnswered(now, ({ hasDeclined }) => hasDeclined),
+      ),
     done: 'mobile.action-done.decline',
   },
   enrol: {
@@ -197,7 +205,10 @@ const table = {
     icon: 'account-check-outline',
     text: 'mobile.confirmattendance',
     isAllowed: allowedActions.isConfirmAttendanceValid,
-    perform: ({ id }) => confirmAttendanceInReservation({ reservationId: id }),
+    perform: (reservation) =>
+      unlessDone(reservation, confirmAttendanceInReservation(occurrenceKey(reservation)), (now) =>
+        isAnswered(now, ({ hasConfirmed }) => hasConfirmed),
+      ),
     done: 'mobile.action-done.confirm-attendance',
   },
   joinOnlineMeeting: {
@@ -218,7 +229,8 @@ const table = {
       reservation.locations.length > 0 &&
       !reservation.terminated &&
       allowedActions.isReleaseValid(reservation, viewer),
-    perform: release,
+    perform: (reservation) =>
+      unlessDone(reservation, release(reservation), (now) => !now || now.terminated),
     done: 'mobile.action-done.release',
   },
   delete: {
@@ -236,7 +248,12 @@ const table = {
     icon: 'thumb-up-outline',
     text: 'outlookui.reservation.approve-btn',
     isAllowed: allowedActions.isApproveValid,
-    perform: (reservation) => approveReservation(occurrenceKey(reservation)),
+    perform: (reservation) =>
+      unlessDone(
+        reservation,
+        approveReservation(occurrenceKey(reservation)),
+        (now) => !!now?.approved,
+      ),
     rules: [RULE_TYPES.SAVE],
     done: 'mobile.action-done.approve',
   },
@@ -263,6 +280,12 @@ async function unlessDone<Answer>(
     if (now === undefined || !isDone(now)) throw error
     return undefined
   }
+}
+
+/** By the signed-in person. */
+function isAnswered(now: ReservationOccurrence | null, fits: (own: Attendee) => boolean) {
+  const { userid } = useAuthkitStore()
+  return !!now?.attendees.some((attendee) => isEqual(attendee.userid, userid) && fits(attendee))
 }
 
 /** Counts from the end that the person saw, so that another try doesn't add the time twice. */

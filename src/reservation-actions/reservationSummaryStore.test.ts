@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { DemoServer } from '../../demo/server'
 import { resetCaches } from '@/core/caches/cacheResets'
 import { addDays } from '@/core/dates/calendar'
-import { ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import { ATTENDEE_RESPONSE_TYPE, ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { convertDateToASPNET, toZoneWallClock } from '@/core/dates/dates'
 import { saveReservation } from '@/core/endpoints/reservationChanges'
 import { getLocationsAvailability } from '@/core/endpoints/placeSearch'
@@ -15,6 +15,7 @@ import { delegateAuthHeader } from '@/core/server/transport'
 import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { useAgendaStore } from '@/reservations/day/agendaStore'
@@ -178,6 +179,24 @@ test('what was done is no failure when only the answer was lost, nor what the ne
   serve('loadreservationoccurrence', Response.json({ message: 'Gone' }, { status: 404 }))
   summary.retry()
   expect(await deletion).toBe('done')
+})
+
+test.each([
+  ['accept', { responsetype: ATTENDEE_RESPONSE_TYPE.ACCEPTED }],
+  ['decline', { responsetype: ATTENDEE_RESPONSE_TYPE.DECLINED }],
+  ['confirmAttendance', { responsetype: ATTENDEE_RESPONSE_TYPE.CONFIRMED }],
+  ['release', { terminated: true }],
+  ['approve', { approved: true }],
+] as const)('a lost answer to “%s” is no failure when it is done', async (name, now) => {
+  const summary = useReservationSummaryStore()
+  const reservation = await book({})
+  const own = { userid: useAuthkitStore().userid, ...now }
+  serve('', ({ url }: AskedRequest) => {
+    if (url.endsWith('loadreservationoccurrence')) return { ...now, attendees: [own] }
+    throw new TypeError('Failed to fetch')
+  })
+  const action = summary[name](reservation)
+  expect(await (name === 'approve' ? judge(action) : action)).toBe('done')
 })
 
 test('a logout ends what was under way and what waited', async () => {

@@ -18,7 +18,7 @@ test.for([
   ['RC', 'CheckIn2', { ...requested, latitude: 0, longitude: 0, moveStart: false }],
   ['RA', 'Approve', requested],
   ['RE', 'EndNow', requested],
-  ['CA', 'ConfirmAttendance', { token: '', reservationId: '8' }],
+  ['CA', 'ConfirmAttendance', requested],
   [
     'EN',
     'enrol',

@@ -119,3 +119,32 @@ test('a change belongs to its day, and tells of its failure when another one is 
   props.selectedDate = addDays(today, -1)
   await expect.element(button).toBeDisabled()
 })
+
+test.for([
+  { name: 'is finished without a question', questions: {}, count: 1 },
+  { name: 'says that it wasn’t made', questions: { deskreservationsexist: true }, count: 0 },
+])('a change that begins with a look at the day $name', async ({ questions, count }) => {
+  const tomorrow = addDays(today, 1)
+  const { button, props } = await showSwitcher(
+    day([IN_OFFICE], true),
+    day([IN_OFFICE], true, tomorrow),
+  )
+  let answer = () => {}
+  const checks = serve('statuschangeoptions', async () => {
+    await new Promise<void>((resolve) => (answer = resolve))
+    return questions
+  })
+  const updates = serve('updateuserstatus', [day([AT_HOME], true)])
+  await button.click()
+  await option('At home').click()
+  await expect.poll(() => checks.length).toBe(1)
+  props.selectedDate = tomorrow
+  await nextTick()
+  answer()
+  if (count) await expect.poll(() => updates.length).toBe(count)
+  else
+    await expect.poll(() => useToastStore().activeMessage?.message).toContain('couldn’t be changed')
+  expect(updates.map(({ body }) => body)).toMatchObject(
+    count ? [{ date: toServerIsoString(today), status: AT_HOME }] : [],
+  )
+})

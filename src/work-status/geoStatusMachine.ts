@@ -72,7 +72,7 @@ export const geoStatusMachine = setup({
         input: ({ context }) => context.change,
         onDone: [
           {
-            guard: ({ event }) => hasAny(event.output),
+            guard: ({ event }) => hasQuestions(event.output),
             target: 'confirmPrompts',
             actions: assign({ updateOptions: ({ event }) => event.output }),
           },
@@ -113,7 +113,8 @@ export const geoStatusMachine = setup({
   },
 })
 
-function hasAny(options: StatusChangeOptions) {
+/** About the day's reservations. */
+export function hasQuestions(options: StatusChangeOptions) {
   const { permanentlocationstorelease, attendingreservations } = options
   const { hostingreservations, deskreservationsexist } = options
   return [

@@ -106,8 +106,8 @@ export const deleteReservation = occurrenceCall('Delete')
 export const updateAttendingLocation = occurrenceCall('update-attending-location')
 
 /** For the signed-in person. */
-export function confirmAttendanceInReservation({ reservationId }: { reservationId: string }) {
-  const body = { reservationId, userId: host().authkit().userid }
+export function confirmAttendanceInReservation(occurrence: OccurrenceKey) {
+  const body = { ...withWireDate(occurrence), userId: host().authkit().userid }
   return serviceChange<unknown>(`${RESERVATIONS}/ConfirmAttendance`, body)
 }
 
