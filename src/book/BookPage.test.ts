@@ -175,6 +175,20 @@ test('a filter that its field only proposes narrows nothing, and each form has i
   await expect.poll(() => places.elements().length).toBeGreaterThan(3)
 })
 
+test('other seats are stored alone, without what the fields only propose', async () => {
+  const proposed = { fieldname: 'view', code: 'view', name: 'View', datatype: NUMBER, value: 4 }
+  serve('GetLocationFilters2', [...filterFields, proposed])
+  const { page } = await openPage(2)
+  await page.getByRole('heading', { level: 1 }).getByRole('button').click()
+  await page.getByRole('button', { name: /^Attendees/ }).click()
+  const panel = page.getByRole('dialog')
+  await panel.getByRole('button', { name: /^Increase|^More/ }).click()
+  await panel.getByRole('button', { name: 'Confirm' }).click()
+  const stored = () => useUserProfileStore().profileCfk(2)
+  await expect.poll(() => stored().seatingCapacity).toBeGreaterThan(0)
+  expect(stored()).not.toHaveProperty('view')
+})
+
 test('filters come late rather than never', async () => {
   serve('GetLocationFilters2', 500, filterFields)
   const { page } = await openPage(1)

@@ -203,7 +203,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     autoSeatingCapacity.value = wanted.autoSeatingCapacity ?? autoSeatingCapacity.value
     const { seatingCapacity } = wanted
     if (seatingCapacity !== undefined && seatingCapacity !== chosenFilters.value.seatingCapacity)
-      setFilters({ ...filters.value, seatingCapacity })
+      setFilters({ ...chosenFilters.value, seatingCapacity })
     else if (hasOtherTimes || hasOtherPeople) search()
   }
 
@@ -277,7 +277,10 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
       return false
     }
     setTimes({ timezone })
-    const text = t('mobile.reservation.timezone-changed-to-match-results', { timezone })
+    const zone = settings.allTimezones.find(({ code }) => code === timezone)
+    const text = t('mobile.reservation.timezone-changed-to-match-results', {
+      timezone: zone?.standardcode || ianaZone(timezone),
+    })
     useToastStore().addMessage(text)
     return true
   }

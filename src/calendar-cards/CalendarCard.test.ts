@@ -78,10 +78,12 @@ test('rules change the card but not the reservation, and their markup is harmles
     reservation.addLocation(9)
     reservationCard.bgcolor = '#123456'
     reservationCard.color = 'red'
-    reservationCard.line1 = '<b onclick="x()">Bold</b><img src=x onerror="x()"><script>x()</' + 'script>'
+    reservationCard.line1 = 'R&D <b>'
+    reservationCard.line3 = '<b onclick="x()">Bold</b><img src=x onerror="x()"><script>x()</' + 'script>'
     exec()`
   const { given, card, lines } = await draw([displayRule(code)])
-  await vi.waitFor(() => expect(lines()[0]).toBe('Bold'))
+  await vi.waitFor(() => expect(lines()).toContain('Bold'))
+  expect(lines()[0]).toBe('R&D <b>')
   expect(card()?.querySelector('.calendar-card-text')?.innerHTML).toContain('<b>Bold</b>')
   expect(card()?.style).toMatchObject({ backgroundColor: 'rgb(18, 52, 86)', color: '' })
   expect(given.reservation).toMatchObject({

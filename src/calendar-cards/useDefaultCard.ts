@@ -48,9 +48,13 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
   const status = computed(() => cardStatus(reservation(), useServerClockStore().utcnow))
   const colourKey = computed(() => cardColourKey(reservation(), useServerClockStore().utcnow))
 
-  function nameOf({ userid = 0, user, hasDeclined }: Attendee) {
-    const name = escapeMarkup(getCachedContact(userid, true)?.name ?? user?.name ?? '')
-    return name && hasDeclined ? `<s>${name}</s>` : name
+  function nameOf({ userid = 0, user }: Attendee) {
+    return getCachedContact(userid, true)?.name ?? user?.name ?? ''
+  }
+
+  function markedNameOf(attendee: Attendee) {
+    const name = escapeMarkup(nameOf(attendee))
+    return name && attendee.hasDeclined ? `<s>${name}</s>` : name
   }
 
   function joined(names: (string | undefined)[]) {
@@ -85,20 +89,19 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
     const { subject, attendees, locations, services } = reservation()
     const invited = attendees.filter(({ userid }) => userid)
     const hosts = invited.filter(({ attendeetype }) => attendeetype === ATTENDEE_TYPE.HOST)
-    const places = joined(locations.map((id) => escapeMarkup(getCachedLocation(id)?.name ?? '')))
+    const places = joined(locations.map((id) => getCachedLocation(id)?.name))
     const { availableServicesMap } = useSettingsStore()
-    const ordered = services.map((id) => escapeMarkup(availableServicesMap[id]?.name ?? ''))
-    const title = escapeMarkup(subject)
+    const ordered = services.map((id) => availableServicesMap[id]?.name)
     const hasText = status.value !== DEFAULT && status.value !== EXTERNAL
     return {
-      line1: title,
-      line2: escapeMarkup(timesOf(reservation())),
-      line3: joined(invited.map(nameOf)),
+      line1: subject,
+      line2: timesOf(reservation()),
+      line3: joined(invited.map(markedNameOf)),
       line4: places && `@${places}`,
       statusBar: joined([
         joined(hosts.map(nameOf)),
         places && `@${places}`,
-        title,
+        subject,
         joined(ordered),
       ]),
       ...CARD_STATUS_COLOURS[colourKey.value],

@@ -25,7 +25,10 @@ export function useFormRules(reservation: ReservationOccurrence) {
   async function judge(isSave: boolean, signal: AbortSignal) {
     const { INLINE, SAVE, DELETE } = RULE_TYPES
     const { exceptions } = reservation
-    const dates = isSave || exceptions !== judged ? exceptions.map(toReservation) : []
+    const dates =
+      isSave || exceptions !== judged
+        ? exceptions.map((exception) => toReservation(exception, reservation))
+        : []
     judged = exceptions
     // Only dates that are left out meet the rules about deleting.
     for (const kind of isSave ? [DELETE, INLINE, SAVE] : [DELETE, INLINE]) {
@@ -42,15 +45,19 @@ export function useFormRules(reservation: ReservationOccurrence) {
 }
 
 /** One date of a series that is different from the others. */
-function toReservation(exception: ReservationException) {
-  const { customcleanuptime, custompreparationtime, locations } = exception
+function toReservation(exception: ReservationException, series: ReservationOccurrence) {
+  const { customcleanuptime, custompreparationtime, locations = series.locations } = exception
+  const { categories, services, subject } = series
   return toTrackedReservation({
     occurrencedate: exception.occurrenceDate,
     startdate: exception.startDate,
     enddate: exception.endDate,
     customcleanuptime,
     custompreparationtime,
-    locations: locations?.map((place) => (typeof place === 'object' ? place.id : place)),
+    categories: [...categories],
+    services: [...services],
+    subject,
+    locations: locations.map((place) => (typeof place === 'object' ? place.id : place)),
     deleted: exception.skip,
     exceptions: [],
   })

@@ -2,29 +2,31 @@ import type { ReservationOccurrence } from '@/core/records/reservations/reservat
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useServiceInfoStore } from '@/places/serviceInfoStore'
 
+type Prepared = Pick<
+  ReservationOccurrence,
+  'locations' | 'services' | 'custompreparationtime' | 'customcleanuptime'
+>
+
 /** The minutes that a reservation takes before and after: at least what its places and services need. */
 
-export async function getMaxPreparationTime(reservation: ReservationOccurrence) {
+export async function getMaxPreparationTime(reservation: Prepared) {
   return Math.max(reservation.custompreparationtime, await getMinPreparationTime(reservation))
 }
 
-export function getMinPreparationTime(reservation: ReservationOccurrence) {
+export function getMinPreparationTime(reservation: Prepared) {
   return requiredMinutes(reservation, 'preparationTime')
 }
 
-export async function getMaxCleanupTime(reservation: ReservationOccurrence) {
+export async function getMaxCleanupTime(reservation: Prepared) {
   return Math.max(reservation.customcleanuptime, await getMinCleanupTime(reservation))
 }
 
-export function getMinCleanupTime(reservation: ReservationOccurrence) {
+export function getMinCleanupTime(reservation: Prepared) {
   return requiredMinutes(reservation, 'cleanupTime')
 }
 
 /** The most that one of the reservation's places or services takes. */
-async function requiredMinutes(
-  reservation: ReservationOccurrence,
-  name: 'preparationTime' | 'cleanupTime',
-) {
+async function requiredMinutes(reservation: Prepared, name: 'preparationTime' | 'cleanupTime') {
   const { loadById } = useLocationInfoStore()
   const locations = await Promise.all(reservation.locations.map(loadById))
   const services = reservation.services.length ? await useServiceInfoStore().getServices() : null

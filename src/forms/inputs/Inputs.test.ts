@@ -105,6 +105,15 @@ test('a held stepper button goes on to the bound, a key steps once, and Tab move
   expect(reports).toHaveLength(5)
 })
 
+test('a stepper goes on from what it shows, also where the stored value is out of bounds', async () => {
+  const bounds = { minValue: 2, maxValue: 12, ...steps }
+  const above = await showOwned(NumberStepper, 30, bounds)
+  await above.shown.getByRole('button', { name: 'Fewer' }).click()
+  const below = await showOwned(NumberStepper, 0, bounds)
+  await below.shown.getByRole('button', { name: 'More' }).click()
+  expect([above.reports, below.reports]).toEqual([[11], [3]])
+})
+
 test('a stepper starts at its least value and undoes what is typed out of bounds', async () => {
   const bounds = { minValue: 2, maxValue: 12, ...steps }
   const { shown, reports } = await showOwned(NumberStepper, undefined, bounds)

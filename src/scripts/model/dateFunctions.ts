@@ -1,4 +1,5 @@
 import { addMonths, format } from 'date-fns'
+import { enUS } from 'date-fns/locale/en-US'
 import { addDays, addYears, startOfDay } from '@/core/dates/calendar'
 import { useIntlStore } from '@/session/intlStore'
 
@@ -21,10 +22,25 @@ function later(date: DateLike, milliseconds: number) {
   return new Date(new Date(date).getTime() + milliseconds)
 }
 
+/** With the names of the person's language. */
+function named(date: Date, pattern: string) {
+  const { strings } = useIntlStore()
+  const names =
+    (short: string[], long: string[]) =>
+    (index: number, { width = 'wide' } = {}) =>
+      (width === 'wide' ? long : short)[index] ?? ''
+  const localize = {
+    ...enUS.localize,
+    month: names(strings.abbreviatedMonths, strings.monthsArray),
+    day: names(strings.abbreviatedDaysArray, strings.daysArray),
+  }
+  return format(date, pattern, { locale: { ...enUS, localize } })
+}
+
 /** Dates, as scripts reckon with them. */
 export const dateFunctions = {
   format: (date: DateLike, pattern?: string) =>
-    pattern ? format(new Date(date), pattern) : new Date(date).toLocaleString(),
+    pattern ? named(new Date(date), pattern) : new Date(date).toLocaleString(),
   compare: (a: unknown, b: unknown) => String(a) === String(b),
   /** Midnight of that day. */
   date: (value: DateLike) => startOfDay(new Date(value)),

@@ -285,7 +285,8 @@ export class ReservationVM {
     const rows = (answer.reservationOccurrences ?? [])
       .map(toLegacyReservation)
       .filter(({ _startDate }) => _startDate < end)
-    return callback?.(rows)
+    callback?.(rows)
+    return rows
   }
 
   async getReservationsByUserIdsBetweenDates(
@@ -294,8 +295,10 @@ export class ReservationVM {
     userIds: number[],
     callback?: Callback,
   ) {
-    const rows = await getReservationsByUserIdsBetweenDates(from, to, userIds)
-    return callback?.(rows.map(toLegacyReservation))
+    const answer = await getReservationsByUserIdsBetweenDates(from, to, userIds)
+    const rows = answer.map(toLegacyReservation)
+    callback?.(rows)
+    return rows
   }
 
   services(list?: unknown[]) {
