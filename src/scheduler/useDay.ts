@@ -138,7 +138,8 @@ export function useDay({ day, zone, joined }: Source) {
     places: () => [...states.keys()],
     /** Reads what is still missing of these places. */
     want: (places: readonly number[]) => load(places.filter((place) => !states.has(place))),
-    retry: (place: number) => load([place]),
+    /** They have mostly failed together. */
+    retry: () => load([...states].flatMap(([place, state]) => (state === 'failed' ? place : []))),
     /** Something has changed: all of it is read again. */
     refresh,
     catchUp,

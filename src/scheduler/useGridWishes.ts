@@ -76,6 +76,21 @@ export function useGridWishes(scheduler: Scheduler, grid: Grid) {
     void reveal(freeTime.place, freeTime.end)
   }
 
+  /** As long as the copied one, wherever the chosen time ends. */
+  function pasteChosen() {
+    const { freeTime } = side
+    if (!freeTime || !clipboard.value) return
+    const { reservation } = clipboard.value
+    const start = reservation.utcstartdate ?? reservation.startdate
+    const end = reservation.utcenddate ?? reservation.enddate
+    const length = end.getTime() - start.getTime()
+    void paste({
+      reservation,
+      ...freeTime,
+      end: new Date(freeTime.start.getTime() + length),
+    })
+  }
+
   function createNew() {
     const { freeTime } = side
     clipboard.value = null
@@ -152,6 +167,7 @@ export function useGridWishes(scheduler: Scheduler, grid: Grid) {
     openFound,
     choose,
     paste,
+    pasteChosen,
     createNew,
     toggleLocation,
     handOver,
