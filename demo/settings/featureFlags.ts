@@ -7,7 +7,6 @@ export const featureFlags = {
   'FF-kq-admin': 'enabled',
   'FF-public-groups': 'enabled',
   'FF-auto-checkin': 'enabled',
-  'FF-autocheckin-debug': 'enabled',
   'FF-home-location': 'true',
   'FF-exchange-availability': 'enabled',
   'FF-legacy-findacolleague': 'enabled',
@@ -18,3 +17,6 @@ export const featureFlags = {
   'FF-usage-tracking': 'enabled',
   'FF-legacy-links': '[2]',
 }
+
+/** With it, phones also tell what automatic check-in does, step by step. */
+export const supportFlags = { 'FF-autocheckin-debug': 'enabled' }

@@ -5,7 +5,8 @@ import type { Place } from '../places/places'
 import type { Views } from '../views'
 import type { Sessions } from '../session/sessions'
 import { isZone, loadTimeZones } from '../zones'
-import { featureFlags } from './featureFlags'
+import { ADMINISTRATORS } from '../people/people'
+import { featureFlags, supportFlags } from './featureFlags'
 import { categories, forms, reservationFields } from './forms'
 import { currencies, listServices } from './services'
 import { recommendedthemeid, themes } from './themes'
@@ -63,7 +64,8 @@ function bit(flag: boolean) {
 
 export function settingsEndpoints(sessions: Sessions): Endpoints {
   return {
-    'GET webapi/settings/GetFeatureFlags': () => featureFlags,
+    'GET webapi/settings/GetFeatureFlags': ({ me }) =>
+      me.groups.includes(ADMINISTRATORS) ? { ...featureFlags, ...supportFlags } : featureFlags,
     'GET webapi/settings/loadtimezones': loadTimeZones,
     'GET Services/ReservationsWS.svc/FieldsList': () => reservationFields,
     'GET Services/ServicesWS.svc/ServicesList': allServices,

@@ -115,7 +115,7 @@ test('the banner can be hidden and come back, and all of it be turned off', asyn
   await expect.element(banner).not.toBeInTheDocument()
   await expect.element(settings).not.toBeInTheDocument()
   expect(useUserProfileStore().profile.getValue('aci')).toBe('optout')
-  await vi.waitFor(() => expect([...memory.store.keys()]).toEqual(['aud', 'debugLogs']))
+  await vi.waitFor(() => expect([...memory.store.keys()]).toEqual(['aud']))
 })
 
 test('the banner stays below the days of the week while one reads on', async () => {
