@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { onScopeDispose, shallowReactive, watch } from 'vue'
 import { toZoneWallClock } from '@/core/dates/dates'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
@@ -7,6 +7,7 @@ import { useReservationSummaryStore } from '@/reservation-actions/reservationSum
 import { rescheduled, type Reschedule } from '@/reservation-actions/rescheduled'
 import { isOutsideWorkPeriods } from '@/reservations/isOutsideWorkPeriods'
 import { useIntlStore } from '@/session/intlStore'
+import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { reservationKey } from './reservationBlocks'
 
@@ -29,6 +30,16 @@ interface Moving {
 /** Saves what was moved on the grid. Until then it is drawn in its new place. */
 export function useMoves(props: Moving) {
   const moving = shallowReactive(new Map<string, ReservationOccurrence>())
+  const summary = useReservationSummaryStore()
+  const operations = useOperationHandlerStore()
+
+  // Rules have an overlay of their own, and failures a dialog.
+  const isSaving = () => moving.size > 0 && summary.isLoadingState && !summary.isRunningRules
+  watch(isSaving, (isOn) => {
+    if (isOn) operations.startOperation('move', 'spinner', useIntlStore().t('common.saving'))
+    else operations.successOperation('move')
+  })
+  onScopeDispose(() => operations.successOperation('move'))
 
   async function move(before: ReservationOccurrence, change: Reschedule) {
     const base = copyReservation(before)
@@ -46,7 +57,7 @@ export function useMoves(props: Moving) {
     const key = reservationKey(before)
     moving.set(key, reservation)
     try {
-      const outcome = await useReservationSummaryStore().act('move', before, { change })
+      const outcome = await summary.act('move', before, { change })
       if (outcome === 'done') keep(before, reservation)
       // After a failure, too: maybe only the answer was lost.
       if (outcome !== 'refused') props.onSaved(before)
