@@ -1,0 +1,56 @@
+import { expect, test, type Page } from '@playwright/test'
+import { DAY } from '../demo/dates'
+import { openDay, openSignedIn, ownOrganisation } from './people'
+
+async function startBooking(page: Page) {
+  await openSignedIn(page, '#/orvanta', ownOrganisation())
+  await page.getByRole('button', { name: 'Start booking' }).click()
+}
+const heading = (page: Page, name: string) => page.getByRole('heading', { name })
+
+test('somebody has weeks of desks booked, looks at them, and finds one in the agenda', async ({
+  page,
+}) => {
+  await startBooking(page)
+  await expect(heading(page, 'Planning your desks')).toBeVisible()
+
+  // The plan goes on without its page, and is there again for who comes back.
+  await page.getByRole('button', { name: 'Minimise' }).click()
+  await page.getByRole('button', { name: 'Show plan' }).click()
+  await expect(heading(page, 'Your desks are planned')).toBeVisible({ timeout: 20_000 })
+  await page.getByRole('button', { name: /^Days of the week/ }).click()
+  await page.getByRole('button', { name: /^Wednesday/ }).click()
+  await page.getByRole('dialog').getByRole('button', { name: /taken/ }).first().click()
+  const summary = page.getByRole('dialog', { name: /Wednesday.*20/ })
+  await expect(summary.getByText('Booked automatically')).toBeVisible()
+  const date = new Date(await summary.getByRole('heading').innerText())
+  const [place = ''] = /\d\.\d{3}/.exec(await summary.innerText()) ?? []
+  await page.keyboard.press('Escape')
+  await expect(summary).toBeHidden()
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('button', { name: /^Accept/ }).click()
+  await page.getByRole('radio', { name: 'Quarterly' }).click()
+  await page.getByRole('button', { name: 'Back to agenda' }).click()
+  await expect(page).toHaveURL(/#\/$/)
+  await openDay(page, Math.ceil((date.getTime() - Date.now()) / DAY))
+  await expect(page.getByText(`Desk ${place}`).first()).toBeVisible()
+})
+
+test('a lost line is told, and the next try goes through', async ({ page }) => {
+  let isBroken = true
+  await page.routeWebSocket(/\/rules\//, (socket) => {
+    const server = socket.connectToServer()
+    let news = 0
+    server.onMessage((message) => {
+      socket.send(message)
+      if (isBroken && String(message).includes('/environment') && ++news === 4) void socket.close()
+    })
+  })
+  await startBooking(page)
+  await expect(heading(page, 'The planning has stopped')).toBeVisible()
+  await expect(page.getByText('The desks below were planned before that.')).toBeVisible()
+  isBroken = false
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(heading(page, 'Your desks are planned')).toBeVisible({ timeout: 20_000 })
+})

@@ -1,0 +1,113 @@
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { loadUserWorkPeriods } from '@/core/endpoints/automaticBooking'
+import { currentRouteName, go } from '@/core/navigation'
+import { expectAccessible, serve } from '@/core/testing'
+import { showEnginePage } from '../../testEngine'
+import { useAutoBookDesksStore } from '../autoBookDesksStore'
+import { fakeLine } from '../fakeLine'
+import HomePage from './HomePage.vue'
+
+const pages = { 'home-page': HomePage }
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+const pickDay = async (name: string) => {
+  await page.getByRole('gridcell', { name, exact: true }).click()
+  await button('Confirm').click()
+}
+
+const settings = {
+  hasexistingreservations: true,
+  minreservationperiod: 2,
+  reservationhorizon: '2026-07-31',
+  prefslastupdated: { recur: 1 },
+}
+
+function atTheTenthOfJune() {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 10, 9) })
+}
+
+test('the period on screen is the one that is booked', async () => {
+  atTheTenthOfJune()
+  fakeLine(() => [])
+  serve('loadsettings', settings)
+  const { shown } = await showEnginePage('home-page', pages)
+  await expect.element(page.getByRole('radio', { name: /Tomorrow/ })).toBeChecked()
+  await expectAccessible(shown)
+
+  await page.getByRole('radio', { name: /Next Monday/ }).click()
+  await button('Other date').click()
+  await pickDay('25')
+  await button(/Book to/).click()
+  // Two weeks at least, so the calendar begins there.
+  await expect
+    .element(page.getByRole('gridcell', { name: '08', exact: true }))
+    .toHaveAttribute('aria-disabled', 'true')
+  await pickDay('09')
+  // The chip's cross brings the marked start back, and leaves the end alone.
+  await button(/Book from, .*25/).click()
+  await expect.element(page.getByRole('radio', { name: /Next Monday/ })).toBeChecked()
+  await button('Start booking').click()
+  await expect.poll(currentRouteName).toBe('engine.auto-book-desks')
+  const plan = useAutoBookDesksStore()
+  expect([plan.bookFrom, plan.bookTo]).toEqual([new Date(2026, 5, 15), new Date(2026, 6, 9)])
+})
+
+test('a period that is too short says so, and isn’t started', async () => {
+  atTheTenthOfJune()
+  serve('loadsettings', { ...settings, reservationhorizon: '2026-06-24' })
+  await showEnginePage('home-page', pages)
+  await expect.element(page.getByText('Book at least 2 weeks.')).toBeVisible()
+  await button('Start booking').click()
+  await expect.element(button(/Book to/)).toHaveFocus()
+  expect(currentRouteName()).toBe('engine.home-page')
+})
+
+test('who comes back is led to the plan, except from there', async () => {
+  fakeLine(() => [])
+  serve('loadsettings', { ...settings, autobookstatus: 1 })
+  await showEnginePage('home-page', pages)
+  const plan = useAutoBookDesksStore()
+  void plan.start(new Date(2026, 5, 15), new Date(2026, 6, 9))
+  await go({ name: 'authenticated.agenda' })
+  await go({ name: 'engine.home-page' })
+  await expect.poll(currentRouteName).toBe('engine.auto-book-desks')
+  plan.isPutAside = true
+  await go({ name: 'engine.home-page' })
+  await expect.element(button('Show plan')).toBeVisible()
+  expect(currentRouteName()).toBe('engine.home-page')
+})
+
+test('office days are saved as they are chosen, and have to be enough', async () => {
+  await showEnginePage('home-page', pages)
+  await page.getByRole('combobox').selectOptions('6 days a week')
+  await expect.poll(async () => (await loadUserWorkPeriods()).orvantadaystobook).toBe(6)
+
+  await button('Choose days').click()
+  const answer = (day: string, name: string) =>
+    page.getByRole('radiogroup', { name: day }).getByRole('radio', { name })
+  await answer('Sunday', 'No').click()
+  // The arrows move and choose.
+  await answer('Saturday', 'Open').click()
+  await userEvent.keyboard('{ArrowRight}')
+  await expect.element(page.getByText(/You wish for 6 days/)).toBeVisible()
+  await button('Confirm').click()
+  await answer('Saturday', 'Yes').click()
+  await button('Tuesday, All day, Edit').click()
+  await page.getByRole('radio', { name: 'Custom' }).click()
+  await page
+    .getByRole('dialog', { name: 'Tuesday' })
+    .getByRole('button', { name: 'Confirm' })
+    .click()
+  await expect.element(button('Tuesday, 09:00 – 17:00, Edit')).toBeVisible()
+  await button('Confirm').click()
+  const day = (dayofweek: number, more: object) => expect.objectContaining({ dayofweek, ...more })
+  await expect
+    .poll(async () => (await loadUserWorkPeriods()).workperiods)
+    .toEqual(
+      expect.arrayContaining([
+        day(1, { selected: false }),
+        day(3, { selected: null, type: 0, startsat: 540, endsat: 1020 }),
+        day(7, { selected: true }),
+      ]),
+    )
+})
