@@ -119,7 +119,9 @@ export function bookPlace(kind: 'desk' | 'room', formId: number) {
     initial: 'start',
     meta: { bestMatchPath: 'webapi/reporting/do/chatbestmatch' },
     // The shortcut past all further questions.
-    on: { SUGGEST: { target: '.sure', actions: ['setFullContext', 'endFastForward'] } },
+    on: {
+      SUGGEST: { target: '.sure', actions: ['setFullContext', 'endFastForward', 'syncContext'] },
+    },
     states,
   }
 }

@@ -1,4 +1,4 @@
-import type { ChatContext, ChatDefinition, StoredChat } from '../records/chat'
+import type { ChatContext, ChatDefinition, ChatSuggestion, StoredChat } from '../records/chat'
 import { host } from '../host'
 import { CONTEXT_VALUES, HTTP_HEADERS, HTTP_METHODS, request } from '../server/transport'
 
@@ -36,6 +36,19 @@ export function checkChatFeedback(instanceId: string) {
   return request<{ feedback_required: boolean }>(
     `webapi/chat/showfeedback/${encodeURIComponent(instanceId)}`,
     options('GET'),
+  )
+}
+
+/** Ready-made reservations that fit the answers. The chat's definition names the path. */
+export function getChatReservationSuggestions(instanceid: string, path: string) {
+  return request<{ suggestions?: ChatSuggestion[] }>(path, options('POST', { instanceid }))
+}
+
+/** The answers that somebody would have given who ends up with a suggestion. */
+export function getChatSuggestionContext(instanceid: string, suggestion: ChatSuggestion) {
+  return request<Partial<ChatContext>>(
+    'webapi/reporting/do/chatsuggestioncontext',
+    options('POST', { suggestion, instanceid }),
   )
 }
 

@@ -49,8 +49,8 @@ export interface OccurrencesRequest {
 
 export interface OccurrenceRequest {
   reservationid: string
-  /** `MIN_DATE` asks for the whole series. */
-  occurrencedate: string
+  /** `MIN_DATE` asks for the whole series; without a date it is the next one. */
+  occurrencedate?: string
   /** Without one, the dates are those of the reservation's zone. */
   timezone?: string
 }
@@ -91,7 +91,10 @@ export async function loadReservationOccurrence(
   const sent = isShifted
     ? {
         ...request,
-        occurrencedate: occurrencedate === MIN_DATE ? MIN_DATE : toInstant(occurrencedate),
+        occurrencedate:
+          !occurrencedate || occurrencedate === MIN_DATE
+            ? occurrencedate
+            : toInstant(occurrencedate),
         timezone: 'UTC',
       }
     : request

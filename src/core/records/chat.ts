@@ -1,3 +1,5 @@
+import type { ReservationRecord } from './reservations/reservation'
+
 /** One answer, result or error that a chat keeps. Null stands for none yet. */
 export interface ContextEntry {
   dataType?: string
@@ -96,4 +98,13 @@ export interface ChatDefinition {
   instanceid: string
   /** The chart as JSON. */
   statechart?: string
+}
+
+/** A ready-made reservation that fits what was answered. */
+export interface ChatSuggestion {
+  /** The higher, the better. */
+  w: number
+  nearby?: { userid: number; locationid: number }[]
+  /** Its dates are the clock's in its zone. */
+  reservationsuggestion: ReservationRecord<string> & { reservationid?: string | number | null }
 }

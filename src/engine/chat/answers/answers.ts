@@ -22,5 +22,14 @@ export const answers: Record<string, Answer | undefined> = {
   text: { component: lazyComponent(() => import('./WrittenAnswer.vue')) },
   locationsArray: { component: LocationsAnswer },
   roomsArray: { component: LocationsAnswer },
+  reservationSuggestion: {
+    component: lazyComponent(() => import('./SuggestionAnswer.vue')),
+    isBare: true,
+  },
+  reservationOccurrences: { component: lazyComponent(() => import('./OccurrenceAnswer.vue')) },
+  reservationConfirmation: {
+    component: lazyComponent(() => import('./ConfirmationAnswer.vue')),
+    isBare: true,
+  },
   rating: { component: lazyComponent(() => import('./RatingAnswer.vue')), isBare: true },
 }

@@ -121,7 +121,8 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
   }
 
   function sendEvent(event: ChatEvent) {
-    attempt(() => service.send(event))
+    // A chat that has come to its end hears nothing any more.
+    if (!service.getSnapshot().done) attempt(() => service.send(event))
   }
 
   function stop() {

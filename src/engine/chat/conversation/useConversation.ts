@@ -2,7 +2,8 @@ import { useMachine } from '@xstate/vue'
 import { differenceInCalendarDays } from 'date-fns'
 import { computed, onUnmounted, provide, reactive, ref, shallowRef, watch } from 'vue'
 import { checkChatFeedback } from '@/core/endpoints/chats'
-import type { ChatChart, ChatContext, ChatStepMeta } from '@/core/records/chat'
+import type { ChatChart, ChatContext, ChatStepMeta, ChatSuggestion } from '@/core/records/chat'
+import { useBestMatch } from '../suggestions/useBestMatch'
 import {
   bucketOf,
   contextBefore,
@@ -43,14 +44,27 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
   const optionData = reactive<Record<string, Record<string, unknown>>>({})
   let runner: ReturnType<typeof runDefinition> | undefined
 
+  const isSuggesting = ref(false)
+  const isMatchStopped = ref(false)
+  const bestMatch = useBestMatch((data) => {
+    isSuggesting.value = true
+    runner?.send({ type: 'SUGGEST', data })
+  })
+
   const write = contextWriter(
-    () => (isSaving.value = false),
+    () => {
+      isSaving.value = false
+      const { bestMatchPath } = chart.value.meta ?? {}
+      if (bestMatchPath && !isMatchOver.value)
+        void bestMatch.find(context.value.instanceid, bestMatchPath)
+    },
     (isFailing) => (hasTrouble.value = isFailing),
   )
 
   function sync(now: ChatContext) {
     const { chat_answers, chat_feedback, result, related_reservation, instanceid } = now
     isSaving.value = true
+    bestMatch.forget()
     write({
       chat_answers,
       chat_feedback,
@@ -84,6 +98,17 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     }),
   )
 
+  /** A place is chosen, or even booked: another one would take its place. */
+  const isMatchOver = computed(
+    () =>
+      isMatchStopped.value ||
+      !!context.value.chat_answers.confirm?.value ||
+      bookedStep.value >= 0 ||
+      steps.value.some(
+        (step) => step.meta.dataType === 'reservationSuggestion' && isAnswered(step),
+      ),
+  )
+
   watch(
     () => load.snapshot.value.value,
     (state) => {
@@ -108,14 +133,14 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
           stuckStep.value = ''
         },
         onSync: sync,
-        onFastForwardEnd: () => {},
+        onFastForwardEnd: () => (isSuggesting.value = false),
         onEnd: () => {},
         onError(error) {
           console.error(error)
           stuckStep.value = currentStep.value
         },
         checkFeedback: () => checkChatFeedback(instanceid),
-        isSuggesting: () => false,
+        isSuggesting: () => isSuggesting.value,
       })
       passAnswered()
     } catch (failure) {
@@ -133,6 +158,7 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
   }
 
   function send(step: ChatStep, event: ChatEvent) {
+    isSuggesting.value = false
     // A late answer, or the second press of a double tap, would answer the next question.
     if (step.key === currentStep.value) runner?.send({ ...event, meta: step.meta })
   }
@@ -143,6 +169,7 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
       visits[key] = (visits[key] ?? 0) + 1
       delete optionData[key]
     }
+    isSuggesting.value = false
     const before = contextBefore(chart.value, context.value, step)
     runner?.resume(step, before)
     sync(before)
@@ -153,6 +180,7 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     CLOSE: close,
     RETRY: () => load.send({ type: 'RETRY' }),
     SYNC_CONTEXT: () => sync(context.value),
+    STOP_SUGGESTING: () => (isMatchStopped.value = true),
     DISABLE: () => (mayEscape.value = false),
     ENABLE: () => (mayEscape.value = true),
   }
@@ -200,6 +228,12 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     stuckStep,
     hasTrouble,
     mayEscape,
+    isSuggesting,
+    /** A place that fits already: the shortcut past all further questions. */
+    match: computed(() => (isMatchOver.value ? undefined : bestMatch.match.value)),
+    takeMatch(match: ChatSuggestion) {
+      void bestMatch.take(context.value.instanceid, match)
+    },
     /** Lets the chart pass over a step that has its answer already. */
     trySkip: (step: ChatStep) => send(step, { type: 'SKIP' }),
     isBusy: computed(() => isSaving.value || load.snapshot.value.hasTag('loading')),

@@ -28,5 +28,16 @@ export const widgets: Record<string, Widget | undefined> = {
   textArea: { component: lazyComponent(() => import('./FreeText.vue')) },
   weekSelector: { component: lazyComponent(() => import('./WeekSelector.vue')) },
   dateSelector: { component: lazyComponent(() => import('./DateSelector.vue')) },
+  reservationSuggestions: {
+    component: lazyComponent(() => import('./ReservationSuggestions.vue')),
+    code: 'always',
+  },
+  reservationOccurrences: {
+    component: lazyComponent(() => import('./ReservationOccurrences.vue')),
+    code: 'always',
+  },
+  reservationConfirmation: {
+    component: lazyComponent(() => import('./ReservationConfirmation.vue')),
+  },
   rating: { component: lazyComponent(() => import('./Rating.vue')) },
 }

@@ -1,0 +1,63 @@
+import { computed, ref } from 'vue'
+import { getChatReservationSuggestions, getChatSuggestionContext } from '@/core/endpoints/chats'
+import type { ChatContext, ChatSuggestion } from '@/core/records/chat'
+import { useIntlStore } from '@/session/intlStore'
+import { useToastStore } from '@/ui/toasts/toastStore'
+import { useCheckedSuggestions } from './useCheckedSuggestions'
+
+/**
+ * Looks for a place that fits the answers so far, while people are still being asked. Whoever takes it
+ * is spared the other questions.
+ */
+export function useBestMatch(onTake: (answers: Partial<ChatContext>) => void) {
+  const { passed, state, startOver } = useCheckedSuggestions()
+  const isReading = ref(false)
+  const isTaking = ref(false)
+  let lastAsked = 0
+
+  /** What was found for former answers no longer fits. */
+  function forget() {
+    lastAsked++
+    isReading.value = false
+    startOver([], 1)
+  }
+
+  async function find(instanceId: string, path: string) {
+    const asked = ++lastAsked
+    isReading.value = true
+    try {
+      const { suggestions = [] } = (await getChatReservationSuggestions(instanceId, path)) ?? {}
+      if (asked === lastAsked) startOver(suggestions, 1)
+    } catch (error) {
+      // The next answer asks again.
+      console.warn('No suggestions could be read', error)
+    } finally {
+      if (asked === lastAsked) isReading.value = false
+    }
+  }
+
+  async function take(instanceId: string, match: ChatSuggestion) {
+    if (isTaking.value) return
+    const asked = lastAsked
+    isTaking.value = true
+    try {
+      const answers = await getChatSuggestionContext(instanceId, match)
+      // Another answer was given meanwhile.
+      if (asked === lastAsked) onTake({ ...match, ...answers })
+    } catch (error) {
+      console.error(error)
+      useToastStore().addMessage(useIntlStore().t('mobile.chat.match-failed'))
+    } finally {
+      isTaking.value = false
+    }
+  }
+
+  return {
+    match: computed(() => passed.value[0]),
+    isBusy: computed(() => isReading.value || isTaking.value || state.value === 'checking'),
+    isTaking,
+    forget,
+    find,
+    take,
+  }
+}
