@@ -205,3 +205,24 @@ test('a link opens its page in the phone app that already runs', async ({ page }
   await expect(page.getByRole('main')).toBeVisible()
   await expect(page).toHaveURL(/#\/week-view$/)
 })
+
+test('an address that is opened while the application starts is the one that opens', async ({
+  page,
+}) => {
+  const visit = (hash: string) => page.evaluate((to) => (location.hash = to), hash)
+  let go = () => {}
+  const held = new Promise<void>((resolve) => (go = resolve))
+  await page.route('**/GetFeatureFlags', async (route) => {
+    await held
+    await route.continue()
+  })
+  await openSignedIn(page, '#/settings/theme')
+  await expect(page.getByText('Preparing your account').first()).toBeVisible()
+  await visit('/settings/about')
+  go()
+  await expect(page).toHaveURL(/#\/settings\/about$/)
+  await expect(page.getByRole('main')).toBeVisible()
+  // Nothing else follows.
+  await page.waitForTimeout(500)
+  await expect(page).toHaveURL(/#\/settings\/about$/)
+})

@@ -1,14 +1,14 @@
 import { createHash } from 'node:crypto'
 
-/** What the built page may do, as the value of the header of that name. */
-export function contentSecurityPolicy(page: string) {
+/** What the built page may do, and the scripts of others that it may run, as the value of that header. */
+export function contentSecurityPolicy(page: string, foreignScripts: readonly string[]) {
   const ownScripts = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(
     ([, code = '']) => `'sha256-${createHash('sha256').update(code).digest('base64')}'`,
   )
   const rules = {
     'default-src': ["'self'"],
     // Administrators' rules arrive from the booking server as text, and are compiled in the browser.
-    'script-src': ["'self'", "'unsafe-eval'", ...ownScripts, 'https://res.cdn.office.net'],
+    'script-src': ["'self'", "'unsafe-eval'", ...ownScripts, ...foreignScripts],
     'worker-src': ["'self'", 'blob:'],
     'style-src': ["'self'", "'unsafe-inline'"],
     'img-src': ["'self'", 'https:', 'data:', 'blob:'],

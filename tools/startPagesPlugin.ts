@@ -58,7 +58,7 @@ export function startPages(): Plugin {
         this.emitFile({
           type: 'asset',
           fileName: 'content-security-policy.txt',
-          source: `${contentSecurityPolicy(String(page.source))}\n`,
+          source: `${contentSecurityPolicy(String(page.source), [teamsLibrary])}\n`,
         })
       },
     },

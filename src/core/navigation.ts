@@ -70,6 +70,16 @@ export async function go(
   }
 }
 
+/** Whether a page didn't open because another one was asked for after it. */
+export function isOvertaken(failure: unknown) {
+  return isNavigationFailure(failure, NavigationFailureType.cancelled)
+}
+
+/** Resolves once there is any page. */
+export function pageThere() {
+  return theRouter().isReady()
+}
+
 let latestWish: symbol | undefined
 
 /**

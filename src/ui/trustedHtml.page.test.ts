@@ -21,6 +21,16 @@ test.each([
   ],
   ['follows no other scheme', '<a href=" java&#10;script:alert(1)//a.png">A</a>', '<a>A</a>'],
   [
+    'leads nowhere else without saying so',
+    '<a href="//host.example/a.png">A</a><a href="\\\\host.example/a.png">B</a><a href="/\t/host.example/a.png">C</a>',
+    '<a>A</a><a>B</a><a>C</a>',
+  ],
+  [
+    'takes no drawings, whose links are of another kind',
+    '<svg><a href="https://a.example" xlink:href="https://a.example"><text>A</text></a></svg><math href="https://a.example"></math>B',
+    'B',
+  ],
+  [
     'leaves the page alone',
     '<style>* { display: none }</style><form><b style="position: fixed; inset: 0">A</b></form>',
     '<b>A</b>',

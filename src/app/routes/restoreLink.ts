@@ -1,4 +1,4 @@
-import { RESTORE_LINK } from '@/session/sign-in/launchLink'
+import { RESTORE_LINK, setRestoreLink } from '@/session/sign-in/launchLink'
 
 /** Pages that nobody is brought back to: those of the sign-in, and a booking that was given up. */
 const neverRestored = /^\/(pre-login|auth|logout|code|loading)(\/|$)|^\/book$/
@@ -21,11 +21,11 @@ export function routeOfLink(link: string) {
 /** Remembers the page to open next; a bare "/" names none. */
 export function storeRestoreLink(link: string) {
   const route = routeOfLink(link) ?? ''
-  if (route !== '/' && validRestore(route)) localStorage.setItem(RESTORE_LINK, route)
+  if (route !== '/' && validRestore(route)) setRestoreLink(route)
 }
 
 export function clearRestoreLink() {
-  localStorage.removeItem(RESTORE_LINK)
+  setRestoreLink(undefined)
 }
 
 export function storedRestoreLink() {

@@ -1,9 +1,17 @@
+import { useEventListener } from '@vueuse/core'
 import { defineStore } from 'pinia'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { createActor, fromPromise, waitFor } from 'xstate'
 import { resetCaches } from '@/core/caches/cacheResets'
 import { provideInPlace } from '@/core/provideInPlace'
-import { currentRouteName, fetchPage, go, recognise } from '@/core/navigation'
+import {
+  currentRouteName,
+  fetchPage,
+  go,
+  isOvertaken,
+  pageThere,
+  recognise,
+} from '@/core/navigation'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useTeamsStore } from '@/session/teamsStore'
 import { useGuiStore } from '@/ui/guiStore'
@@ -102,6 +110,12 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     if (hasJustOpened) setTimeout(() => ready().catch(console.warn), 300)
   })
   onScopeDispose(() => statechart.stop())
+  // The router doesn't hear of it before there is a first page. On the sign-in pages it may be the way
+  // back to what somebody else had open.
+  useEventListener(window, 'hashchange', () => {
+    const isStarting = !!useAuthkitStore().token || !currentRouteName()
+    if (isStarting && !state.value.context.hasOpened) openLink(location.hash.slice(1))
+  })
 
   /** Resolves once the loads are done: what the agenda stands on is there then. */
   async function loaded() {
@@ -118,7 +132,13 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   async function open(to: Parameters<typeof go>[0]) {
     const from = currentRouteName()
     const replace = !from.startsWith('authenticated') || from === 'authenticated.action'
-    await go(to, { replace })
+    try {
+      await go(to, { replace })
+    } catch (error) {
+      // Somebody has opened another page meanwhile, which may still be on its way.
+      if (!isOvertaken(error)) throw error
+      await pageThere()
+    }
   }
 
   async function transitionToRestore() {

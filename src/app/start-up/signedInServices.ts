@@ -10,6 +10,8 @@ import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useIntlStore } from '@/session/intlStore'
 import { forgetOthersDraft } from '@/session/keptDraft'
+import { signedInPerson } from '@/session/onOtherPerson'
+import { forgetOthersRestoreLink } from '@/session/sign-in/launchLink'
 import type { Load } from './appMobileMachine'
 
 /** Each holds the texts whose keys begin with its name. */
@@ -54,6 +56,7 @@ export async function loadRest() {
 /** Takes up the preferences of whoever has signed in. What needs none is begun at the same time. */
 export async function handlePostLogin() {
   forgetOthersDraft()
+  forgetOthersRestoreLink(signedInPerson())
   provideSignedInServices()
   for (const { forget } of Object.values(laterLoads)) forget()
   const { language, profile_hash } = useAuthkitStore().authData

@@ -6,6 +6,8 @@ import { launchAddress } from '@/core/launchAddress'
 import { provideRouter } from '@/core/navigation'
 import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { createPinia, setActivePinia } from 'pinia'
+import { signedInPerson } from '../onOtherPerson'
+import { forgetOthersRestoreLink } from './launchLink'
 import { useAuthkitStore } from './authkitStore'
 import { expectSignOnReturn, takeSignOnMark } from './signOnReturn'
 
@@ -181,6 +183,7 @@ test('a server out of reach keeps the session waiting for another try', async ()
 
 test('a session that the server ended leads to the sign-in, and the page is remembered', async () => {
   const authkit = await signIn()
+  const person = signedInPerson()
   await router.push('/settings')
   location.hash = '#/settings'
   serve('GetUserProfile', refusal(ended))
@@ -194,6 +197,10 @@ test('a session that the server ended leads to the sign-in, and the page is reme
   expect(authkit.token).toBe('')
   expect(reInitializeApp).toHaveBeenCalledOnce()
   expect(localStorage.getItem('app_url_open')).toBe('/settings')
+  forgetOthersRestoreLink(person)
+  expect(localStorage.getItem('app_url_open')).toBe('/settings')
+  forgetOthersRestoreLink('8_acme')
+  expect(localStorage.getItem('app_url_open')).toBeNull()
 
   // A straggler of the former session doesn't take the form away.
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('pre-login.login'))

@@ -14,6 +14,7 @@ import type { ServerError } from '@/core/server/transport'
 import { failureMessage } from '../failureMessage'
 import { useIntlStore } from '../intlStore'
 import { entryDomainToTry, keepRestoreLink, readLaunchLink } from './launchLink'
+import { signedInPerson } from '../onOtherPerson'
 import { readIsIosSafari, readPlatform } from '../platform'
 import { checkPanelConfirmation, checkPanelRegistration } from './roomPanel'
 import { isKnownServer, namesServer, safeAddress } from './servers'
@@ -270,7 +271,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
 
   /** Leaves the page of a session that the server ended, to come back to it after the sign-in. */
   function endSession() {
-    keepRestoreLink(location.hash.slice(1))
+    keepRestoreLink(location.hash.slice(1), signedInPerson())
     authData.value = {}
     localStorage.removeItem('token')
     host().app().reInitializeApp()

@@ -6,6 +6,8 @@ import { isSignOnReturn, readSignOnReturn, takeSignOnMark } from './signOnReturn
 
 /** Where the page to open after the sign-in is kept. */
 export const RESTORE_LINK = 'app_url_open'
+/** Whose page it was, unless it comes from a link, which is for anybody. */
+const RESTORE_PERSON = 'app_url_open_of'
 
 /** What the address that the application was opened with asks of the sign-in. */
 export async function readLaunchLink(isWeb: boolean): Promise<LaunchRequest> {
@@ -62,8 +64,22 @@ export function entryDomainToTry() {
  * Remembers a page to return to after sign-in. The sign-in pages leave the former one in place,
  * and a sign-on return with its secrets is never stored.
  */
-export function keepRestoreLink(route: string) {
-  if (route === '' || route === '/') localStorage.removeItem(RESTORE_LINK)
-  else if (!route.startsWith('/') || recognise(route)?.meta.signedIn)
-    localStorage.setItem(RESTORE_LINK, route)
+export function keepRestoreLink(route: string, person?: string) {
+  if (route === '' || route === '/') setRestoreLink(undefined)
+  else if (!route.startsWith('/') || recognise(route)?.meta.signedIn) setRestoreLink(route, person)
+}
+
+export function setRestoreLink(link: string | undefined, person?: string) {
+  for (const [key, value] of [
+    [RESTORE_LINK, link],
+    [RESTORE_PERSON, person],
+  ] as const)
+    if (value) localStorage.setItem(key, value)
+    else localStorage.removeItem(key)
+}
+
+/** What somebody else had open isn't shown to whoever has signed in. */
+export function forgetOthersRestoreLink(person: string) {
+  const owner = localStorage.getItem(RESTORE_PERSON)
+  if (owner && owner !== person) setRestoreLink(undefined)
 }
