@@ -3,11 +3,11 @@ import { addDays } from '@/core/dates/calendar'
 /** How long a read waits for company, in milliseconds. */
 const WAIT = 20
 /** The longest span that the server is asked for at once. */
-const DAYS_AT_ONCE = 30
+export const DAYS_AT_ONCE = 30
 
 /**
  * Gathers reads of single days, such as those of a week that is being drawn, into one request for
- * the span between them. Long spans are read piece by piece, and each piece answers when it is there.
+ * the span between them. A long span is read in pieces, and each answers when it is there.
  * Days are named by the time of their midnight.
  */
 export function gatheredDays<Row>(
@@ -30,14 +30,12 @@ export function gatheredDays<Row>(
     sent = undefined
 
     const answers = new Map<number, Promise<Row[]>>()
-    let former: Promise<unknown> = Promise.resolve()
     while (left[0] !== undefined) {
       const first = new Date(left[0])
       const end = addDays(first, DAYS_AT_ONCE).getTime()
       const span = left.filter((day) => day < end)
-      const rows = former.then(() => readSpan(first, new Date(Math.max(...span))))
+      const rows = readSpan(first, new Date(Math.max(...span)))
       for (const day of span) answers.set(day, rows)
-      former = rows.catch(() => {})
       left = left.slice(span.length)
     }
     return answers

@@ -12,7 +12,7 @@ import type { DayStatus, StatusUpdate } from '@/core/records/people/dayStatus'
 import { recordsById } from '@/core/caches/recordsById'
 import { delegateAuthHeader, type ServerError } from '@/core/server/transport'
 import { useUserStore } from './userStore'
-import { gatheredDays } from './gatheredDays'
+import { DAYS_AT_ONCE, gatheredDays } from './gatheredDays'
 
 /** A change of the status on one day. */
 type Change = Omit<StatusUpdate, 'date' | 'buildingid' | 'includebuildingids'> & {
@@ -42,10 +42,23 @@ export const useUserstatusStore = defineStore('userstatus', () => {
     return (await Promise.all(wanted)).filter((record) => record !== null)
   }
 
-  /** From the week before the date's month to the same month some years later. */
-  function getUserStatusForMonth(yearsAhead: number, date: WallClock = new Date()) {
+  /**
+   * From the week before the date's month to the same month some years later. It asks for one piece
+   * after another: whoever wants to see a day meanwhile needn't wait for those before it.
+   */
+  async function getUserStatusForMonth(yearsAhead: number, date: WallClock = new Date()) {
     const [year, month] = [date.getFullYear(), date.getMonth()]
-    return getUserStatus(new Date(year, month, -7), new Date(year + yearsAhead, month, 31))
+    const end = new Date(year + yearsAhead, month, 31)
+    const known: DayStatus[] = []
+    for (
+      let first = new Date(year, month, -7);
+      first <= end;
+      first = addDays(first, DAYS_AT_ONCE)
+    ) {
+      const last = addDays(first, DAYS_AT_ONCE - 1)
+      known.push(...(await getUserStatus(first, last < end ? last : end)))
+    }
+    return known
   }
 
   /** What is known of the day to which the time belongs; readers are told when that changes. */

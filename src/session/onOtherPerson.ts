@@ -1,10 +1,10 @@
 import { watch } from 'vue'
 import { useAuthkitStore } from './sign-in/authkitStore'
+import { personKey } from './sign-in/personKey'
 
 /** Who is signed in and in which organisation, as one text; empty while nobody is. */
 export function signedInPerson() {
-  const { userid, dbtoken } = useAuthkitStore().authData
-  return userid ? `${userid}_${dbtoken}` : ''
+  return personKey(useAuthkitStore().authData)
 }
 
 /**

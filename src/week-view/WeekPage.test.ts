@@ -247,6 +247,22 @@ test('a day on which somebody works after all is shown once the week is read aga
   await expect.element(second).toHaveTextContent(startOf(1))
 })
 
+test('a slow answer about days off holds nothing back, and is taken up when it comes', async () => {
+  await browser.viewport(700, 800)
+  let answer = () => {}
+  const held = new Promise<void>((resolve) => (answer = resolve))
+  serve('getuserstatus', async (request: AskedRequest) => (await held, statuses(request)))
+  const week = await showWeek()
+  const second = week.getByRole('heading', { level: 2, name: /^\d/ }).nth(1)
+  const startOf = (days: number) => new RegExp(`^${addDays(today, days).getDate()}\\D`)
+  const notice = week.getByText(/days off/i)
+  await expect.poll(() => second.query()?.textContent, { timeout: 8000 }).toMatch(startOf(1))
+  await expect.element(notice).toBeVisible()
+  answer()
+  await expect.element(second).toHaveTextContent(startOf(2))
+  await expect.element(notice).not.toBeInTheDocument()
+})
+
 test('buildings are offered to whoever follows nobody', async () => {
   serve('colleagueslocationbyday', { buildings: [] })
   const week = await showWeek()

@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue'
+import { atMost } from '@/core/atMost'
 import { addDays, isSameDate, startOfDay } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { useUserstatusStore } from '@/people/userstatusStore'
@@ -48,11 +49,13 @@ export function useShownDays(options: () => { count: number; withDaysOff: boolea
     const calendarDays = Array.from({ length: count }, (_, index) => addDays(date, index))
     if (withDaysOff) return { days: calendarDays }
     for (const reach of REACHES) {
-      const known = await userstatus.getUserStatus(
+      const reading = userstatus.getUserStatus(
         isBackwards ? addDays(date, -reach) : date,
         addDays(date, reach),
       )
-      if (!known.length) return { days: calendarDays, problem: 'unreadable' as const }
+      const known = await atMost(reading)
+      if (!known) void reading.then((late) => late.length && again())
+      if (!known?.length) return { days: calendarDays, problem: 'unreadable' as const }
       const chosen = chooseDays(date, count, { isOff, isBackwards, reach })
       if (chosen) return { days: chosen }
     }

@@ -1,4 +1,5 @@
 import { computed, shallowRef, watch } from 'vue'
+import { atMost } from '@/core/atMost'
 import { startOfDay } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { useUserstatusStore } from '@/people/userstatusStore'
@@ -8,13 +9,13 @@ export function useDayStatus(date: () => WallClock) {
   const userstatus = useUserstatusStore()
   const day = computed(() => startOfDay(date()).getTime())
   const record = computed(() => userstatus.getCache(day.value))
-  /** The last day that was read, whatever came of it. */
+  /** The last day that was read, whatever came of it, or that takes too long to wait for. */
   const readDay = shallowRef<number>()
 
   watch(
     [day, record],
     async ([time, known]) => {
-      if (!known) await userstatus.getUserStatus(new Date(time), new Date(time))
+      if (!known) await atMost(userstatus.getUserStatus(new Date(time), new Date(time)))
       if (time === day.value) readDay.value = time
     },
     { immediate: true },

@@ -14,8 +14,8 @@ import type { ServerError } from '@/core/server/transport'
 import { failureMessage } from '../failureMessage'
 import { useIntlStore } from '../intlStore'
 import { entryDomainToTry, keepRestoreLink, readLaunchLink } from './launchLink'
-import { signedInPerson } from '../onOtherPerson'
 import { readIsIosSafari, readPlatform } from '../platform'
+import { personKey } from './personKey'
 import { checkPanelConfirmation, checkPanelRegistration } from './roomPanel'
 import { isKnownServer, namesServer, safeAddress } from './servers'
 import {
@@ -271,7 +271,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
 
   /** Leaves the page of a session that the server ended, to come back to it after the sign-in. */
   function endSession() {
-    keepRestoreLink(location.hash.slice(1), signedInPerson())
+    keepRestoreLink(location.hash.slice(1), personKey(authData.value))
     authData.value = {}
     localStorage.removeItem('token')
     host().app().reInitializeApp()
