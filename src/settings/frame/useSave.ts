@@ -2,7 +2,11 @@ import { nextTick, onScopeDispose } from 'vue'
 import { useRouter, type RouteLocationRaw } from 'vue-router'
 import { go } from '@/core/navigation'
 import { useIntlStore } from '@/session/intlStore'
-import { LOADING_TYPES, useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
+import {
+  LOADING_TYPES,
+  useOperationHandlerStore,
+  type OperationError,
+} from '@/ui/operations/operationHandlerStore'
 
 interface Wording {
   /** What people read while it runs. */
@@ -31,8 +35,8 @@ export function useOperation<Args extends unknown[]>(
       return true
     } catch (error) {
       console.error(error)
-      return new Promise((resolve) =>
-        operations.failOperation({
+      return new Promise((resolve) => {
+        const failure: OperationError = {
           title: t(title),
           errorObj: isReasonHidden ? undefined : error,
           buttons: [
@@ -43,8 +47,11 @@ export function useOperation<Args extends unknown[]>(
             },
             { buttonText: t('common.retry'), action: () => resolve(run(...args)) },
           ],
-        }),
-      )
+        }
+        operations.failOperation(failure)
+        // Only one failure is told at a time, and nobody will decide about this one.
+        if (operations.error !== failure) resolve(false)
+      })
     }
   }
 }
