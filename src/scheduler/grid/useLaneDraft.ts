@@ -439,6 +439,15 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     },
     { passive: false },
   )
+  // The click that would follow lands on the menu that has just opened.
+  useEventListener(
+    props.body,
+    'touchend',
+    (event: TouchEvent) => {
+      if (wasDragged && event.cancelable) event.preventDefault()
+    },
+    { passive: false },
+  )
   onScopeDispose(() => {
     endGesture()
     clearTimeout(returnTimer)

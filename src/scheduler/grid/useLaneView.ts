@@ -82,14 +82,35 @@ export function useLaneView(props: Viewed) {
       ? [along, across, head, axis]
       : [across, along, axis, head]
     const left = x && fit(x, Math.abs(scrollLeft), clientWidth - besideX)
-    element.scrollTo({
-      left: left && isRightToLeft(element) ? -left : left,
-      top: y && fit(y, scrollTop, clientHeight - besideY),
-      behavior,
-    })
+    const top = y && fit(y, scrollTop, clientHeight - besideY)
+    const whole = (offset?: number) =>
+      offset && isTouch.value ? Math.ceil(offset / size) * size : offset
+    scrollTo(
+      props.rows() ? { left, top: whole(top), behavior } : { left: whole(left), top, behavior },
+    )
   }
 
-  return { sizes, perMinute, view, isTouch, look, reveal }
+  /** Counts from the start, wherever that is. */
+  function scrollTo({ left, ...more }: ScrollToOptions) {
+    const element = props.scroller()
+    element?.scrollTo({ left: left && isRightToLeft(element) ? -left : left, ...more })
+  }
+
+  /** Fingers scroll by whole lanes. Style sheets could only name the lanes that are drawn. */
+  function settle() {
+    const element = props.scroller()
+    if (!element || !isTouch.value) return
+    const { scrollLeft, scrollTop, scrollWidth, scrollHeight, clientWidth, clientHeight } = element
+    const [offset, last] = props.rows()
+      ? [scrollTop, scrollHeight - clientHeight]
+      : [Math.abs(scrollLeft), scrollWidth - clientWidth]
+    const { lane } = sizes.value
+    const start = Math.round(offset / lane) * lane
+    if (Math.abs(start - offset) < 1 || offset > last - 1) return
+    scrollTo({ [props.rows() ? 'top' : 'left']: start, behavior: 'smooth' })
+  }
+
+  return { sizes, perMinute, view, look, reveal, scrollTo, settle }
 }
 
 function fit({ at, size }: { at: number; size: number }, seen: number, room: number) {
