@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { serve, serveDemo } from '@/core/testing'
+import { loseFirstAnswer, showSettingsPage } from '../testSettingsPage'
+import ContactEditPage from './ContactEditPage.vue'
+
+async function picture() {
+  const canvas = document.createElement('canvas')
+  canvas.width = canvas.height = 8
+  canvas.getContext('2d')?.fillRect(0, 0, 8, 8)
+  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve))
+  return new File(blob ? [blob] : [], 'face.png', { type: 'image/png' })
+}
+
+test('a contact is made once, however often its picture fails', async () => {
+  await serveDemo()
+  const made = serve('UsersWS.svc/Save6', { id: 77, name: 'Ada' })
+  const pictures = serve('SaveProfilePicture', 500, {})
+  const page = await showSettingsPage(ContactEditPage)
+  await page.getByLabelText('Name').fill('Ada')
+  await page.getByRole('button', { name: 'Edit' }).click()
+  const input = page.getByRole('dialog').element().querySelector('input[type=file]')
+  await userEvent.upload(input as HTMLElement, await picture())
+  await expect.element(page.getByRole('button', { name: 'Remove' })).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Create contact' }).click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => pictures.length).toBe(2)
+  expect(pictures[1]?.body).toMatchObject({ userid: 77 })
+  expect(made).toHaveLength(1)
+})
+
+test('a contact whose answer got lost is found again, not made twice', async () => {
+  const made = await loseFirstAnswer('UsersWS.svc/Save6')
+  const changed = serve('SaveUserSettings', { id: 1 })
+  const page = await showSettingsPage(ContactEditPage)
+  await page.getByLabelText('Name').fill('Ada Lovelace')
+  await page.getByRole('button', { name: 'Create contact' }).click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => changed.length).toBe(1)
+  expect(made).toHaveLength(1)
+})
+
+test('a contact that isn’t there opens no empty form', async () => {
+  await serveDemo()
+  const page = await showSettingsPage(ContactEditPage, { contactId: '4711' })
+  await expect.element(page.getByText('This contact wasn’t found')).toBeVisible()
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
+})
+
+test('a change of a further address can be saved', async () => {
+  await serveDemo()
+  const emails = [{ email: 'a@ada.example' }, { email: 'b@ada.example' }]
+  serve('GetFullUsersById', [{ id: 1 }], [{ id: 5, name: 'Ada', email: 'a@ada.example', emails }])
+  const changed = serve('SaveUserSettings', { id: 5 })
+  const page = await showSettingsPage(ContactEditPage, { contactId: '5' })
+  const save = page.getByRole('button', { name: 'Save contact' })
+  await expect.element(save).toBeDisabled()
+  await page.getByRole('button', { name: 'Remove' }).click()
+  await save.click()
+  await expect.poll(() => changed[0]?.body).toMatchObject({ userId: 5, emails: [] })
+})

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { expectAccessible, serve, serveDemo } from '@/core/testing'
+import { loseFirstAnswer, pass, showSettingsPage } from '../testSettingsPage'
+import ContactsPage from './ContactsPage.vue'
+
+const DELETE = 'UsersWS.svc/Delete'
+
+test('of several contacts only those stay selected that couldn’t be deleted', async () => {
+  const demo = await serveDemo()
+  const deleted = serve(DELETE, (asked: never) => pass(demo, asked))
+  const page = await showSettingsPage(ContactsPage)
+  await expect.element(page.getByText('All contacts (6)')).toBeVisible()
+  await page.getByRole('button', { name: 'Select' }).click()
+  await expect.element(page.getByText('Select a contact')).toBeVisible()
+  for (const name of ['Greta Holm', 'Idris Bakkali', 'Signe Malmqvist'])
+    await page.getByRole('checkbox', { name }).click()
+  await expectAccessible(page)
+  await page.getByRole('button', { name: 'Delete 3 contacts' }).click()
+
+  const alert = page.getByRole('dialog', { name: 'Not everything was deleted' })
+  await expect.element(alert).toHaveTextContent('Idris Bakkali still has a visitor’s card')
+  await expect.element(page.getByText('All contacts (4)')).toBeInTheDocument()
+  await alert.getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => deleted.length).toBe(4)
+  expect(deleted[3]?.body).toMatchObject({
+    userid: (deleted[1]?.body as { userid: number }).userid,
+  })
+
+  // Whoever gives up is done with selecting.
+  await alert.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(page.getByRole('button', { name: 'Select' })).toBeVisible()
+  await expect.element(page.getByText('Idris Bakkali')).toBeVisible()
+})
+
+test('a contact is gone when only the answer to its deletion got lost', async () => {
+  await loseFirstAnswer(DELETE)
+  const page = await showSettingsPage(ContactsPage)
+  await page.getByRole('button', { name: 'Options' }).first().click()
+  await page.getByRole('button', { name: 'Delete contact' }).click()
+  await expect.element(page.getByText('All contacts (5)')).toBeVisible()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  // The next one can be dealt with at once.
+  await expect.element(page.getByRole('button', { name: 'Options' }).first()).toHaveFocus()
+})
+
+test('contacts that don’t load can be asked for again, and found in any letter case', async () => {
+  await serveDemo()
+  const contact = (id: number, name: string) => ({ id, name })
+  serve('GetFullManagedUsers', 500, [contact(1, 'Me'), contact(8, 'Lab team'), contact(9, 'Ada')])
+  const page = await showSettingsPage(ContactsPage)
+  await page.getByRole('alert').getByRole('button').click()
+  await expect.element(page.getByText('All contacts (2)')).toBeVisible()
+  await page.getByRole('textbox').fill('LAB')
+  await expect.element(page.getByText('Ada')).not.toBeInTheDocument()
+  await expect.element(page.getByText('Lab team')).toBeVisible()
+})

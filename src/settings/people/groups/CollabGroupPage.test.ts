@@ -1,0 +1,106 @@
+import { expect, test } from 'vitest'
+import { expectAccessible, serve, serveDemo } from '@/core/testing'
+import { loseFirstAnswer, showSettingsPage } from '../testSettingsPage'
+import CollabGroupPage from './CollabGroupPage.vue'
+
+const GROUP = 'savecollabgrouppersonal'
+const MEMBERS = 'savecollabgroupmemberspersonal'
+
+const rows = (ids: number[]) => ids.map((userid) => ({ collabgroupid: 8, userid }))
+
+test('a group of several pages loses nobody, also of those who came meanwhile', async () => {
+  await serveDemo()
+  const ids = Array.from({ length: 1200 }, (_, index) => index + 2)
+  const page = (from: number, to: number, all = ids) => ({
+    view: rows(all.slice(from, to)),
+    rowcount: all.length,
+  })
+  const later = [...ids, 5000]
+  serve(
+    'collabgroupmemberspersonal',
+    page(0, 1000),
+    page(1000, 1200),
+    page(0, 1000, later),
+    page(1000, 1201, later),
+  )
+  const saved = serve(MEMBERS, {})
+  const shown = await showSettingsPage(CollabGroupPage, { collabGroupIds: ['8'] })
+  await expect.element(shown.getByRole('heading', { name: 'Members (1200)' })).toBeVisible()
+  await shown.getByRole('button', { name: 'Edit' }).last().click()
+  const panel = shown.getByRole('dialog', { name: 'Members' })
+  await expect.element(panel.getByText('This group is full.')).toBeVisible()
+  await panel.getByRole('button', { name: 'Added' }).first().click()
+  await panel.getByRole('button', { name: 'Done' }).click()
+  await shown.getByRole('button', { name: 'Save changes' }).click()
+  await expect.poll(() => saved.length).toBe(1)
+  const sent = (saved[0]?.body as { userid: number }[]).map(({ userid }) => userid)
+  expect(sent).toHaveLength(1200)
+  expect(sent).toContain(5000)
+})
+
+test('an existing group keeps a member, and the only one can be replaced', async () => {
+  await serveDemo()
+  serve('collabgroupmemberspersonal', { view: rows([2]), rowcount: 1 })
+  const page = await showSettingsPage(CollabGroupPage, { collabGroupIds: ['8'] })
+  await page.getByLabelText('Group name').fill('Neighbours')
+  await page.getByRole('button', { name: 'Edit' }).last().click()
+  const panel = page.getByRole('dialog', { name: 'Members' })
+  await panel.getByRole('button', { name: 'Added' }).click()
+  await expect.element(page.getByRole('button', { name: 'Save changes' })).toBeDisabled()
+  await expect.element(page.getByText('A group keeps at least one member')).toBeInTheDocument()
+  await panel.getByRole('button', { name: 'Add' }).click()
+  await panel.getByRole('button', { name: 'Done' }).click()
+  await expect.element(page.getByRole('button', { name: 'Save changes' })).toBeEnabled()
+  await expectAccessible(page)
+})
+
+test('trying again goes on with the step that failed, and saving anew makes no second group', async () => {
+  await serveDemo()
+  const groups = serve(GROUP, { collabgroupid: 40 })
+  const members = serve(
+    MEMBERS,
+    500,
+    Response.json({ ErrorMessage: 'Not now' }, { status: 400 }),
+    {},
+  )
+  const page = await showSettingsPage(CollabGroupPage)
+  const create = page.getByRole('button', { name: 'Create group' })
+  await expect.element(create).toBeDisabled()
+  await page.getByLabelText('Group name').fill('Crew')
+  await page.getByRole('button', { name: 'Add', exact: true }).click()
+  const panel = page.getByRole('dialog', { name: 'Members' })
+  await panel.getByRole('textbox').fill('Rosa')
+  await panel.getByRole('button', { name: 'Add', exact: true }).click()
+  await panel.getByRole('button', { name: 'Done' }).click()
+  await create.click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByText('Not now')).toBeVisible()
+  expect(groups.map(({ body }) => body)).toMatchObject([{ collabgroupid: null }])
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await create.click()
+  await expect.poll(() => members.length).toBe(3)
+  expect(groups[1]?.body).toMatchObject({ collabgroupid: 40 })
+  expect(members[2]?.body).toEqual([{ collabgroupid: 40, userid: 3 }])
+})
+
+test('a new group whose answer got lost is found again', async () => {
+  const asked = await loseFirstAnswer(GROUP)
+  const page = await showSettingsPage(CollabGroupPage)
+  // There is another one of that name, which has members.
+  await page.getByLabelText('Group name').fill('Lunch')
+  await page.getByRole('button', { name: 'Create group' }).click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => asked.length).toBe(2)
+  const { collabgroupid } = asked[1]?.body as { collabgroupid: number }
+  expect(collabgroupid).toBeGreaterThan(9)
+})
+
+test.for([
+  ['an unknown group opens no form', '4711', 'This group wasn’t found'],
+  ['groups that come with a membership are for reading', '6', 'Your organisation decides'],
+])('%s', async ([, id, text]) => {
+  await serveDemo()
+  const page = await showSettingsPage(CollabGroupPage, { collabGroupIds: [id] })
+  await expect.element(page.getByText(text ?? '')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: /Save|Edit/ })).not.toBeInTheDocument()
+})

@@ -1,0 +1,47 @@
+import { defineComponent, h, Suspense, type Component } from 'vue'
+import type { DemoServer } from '../../../demo/server'
+import { serve, serveDemo, show, type AskedRequest } from '@/core/testing'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { useUserStore } from '@/people/userStore'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import OperationOverlay from '@/ui/operations/OperationOverlay.vue'
+import ModalRoot from '@/ui/panels/ModalRoot.vue'
+
+const places = ['contacts.index', 'contact', 'groups.index', 'group', 'public-groups.index']
+
+/** A page of the settings for tests, as somebody of the demo organisation sees it. */
+export async function showSettingsPage(page: Component, props = {}, who = 'employee') {
+  const SignedIn = defineComponent({
+    async setup() {
+      await signInToDemo(who)
+      await Promise.all([useUserStore().loadUsers(), useSettingsStore().initForAgenda()])
+      return () => [h(page, props), h(ModalRoot), h(OperationOverlay)]
+    },
+  })
+  return show(
+    { render: () => h(Suspense, null, { default: () => h('div', [h(SignedIn)]) }) },
+    {},
+    {},
+    places.map((place) => ({
+      path: `/${place}`,
+      name: `authenticated.settings.${place}`,
+      component: { render: () => h('p', `Opened ${place}`) },
+    })),
+  )
+}
+
+/** The demo organisation does what it is asked, but its first answer to this gets lost. */
+export async function loseFirstAnswer(path: string) {
+  const demo = await serveDemo()
+  let isLost = false
+  return serve(path, async (asked: AskedRequest) => {
+    const answer = await pass(demo, asked)
+    if (isLost) return answer
+    isLost = true
+    return new Response('<html>Bad gateway</html>', { status: 502 })
+  })
+}
+
+export function pass(demo: DemoServer, { url, method, headers, body }: AskedRequest) {
+  return demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
+}
