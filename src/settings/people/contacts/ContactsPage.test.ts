@@ -22,9 +22,7 @@ test('of several contacts only those stay selected that couldn’t be deleted', 
   await expect.element(page.getByText('All contacts (4)')).toBeInTheDocument()
   await alert.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => deleted.length).toBe(4)
-  expect(deleted[3]?.body).toMatchObject({
-    userid: (deleted[1]?.body as { userid: number }).userid,
-  })
+  expect(deleted[3]?.body).toEqual(deleted[1]?.body)
 
   // Whoever gives up is done with selecting.
   await alert.getByRole('button', { name: 'Cancel' }).click()

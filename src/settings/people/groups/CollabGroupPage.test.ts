@@ -33,9 +33,8 @@ test('a group of several pages loses nobody, also of those who came meanwhile', 
   await panel.getByRole('button', { name: 'Done' }).click()
   await shown.getByRole('button', { name: 'Save changes' }).click()
   await expect.poll(() => saved.length).toBe(1)
-  const sent = (saved[0]?.body as { userid: number }[]).map(({ userid }) => userid)
-  expect(sent).toHaveLength(1200)
-  expect(sent).toContain(5000)
+  expect(saved[0]?.body).toHaveLength(1200)
+  expect(saved[0]?.body).toContainEqual({ collabgroupid: 8, userid: 5000 })
 })
 
 test('an existing group keeps a member, and the only one can be replaced', async () => {
@@ -91,8 +90,7 @@ test('a new group whose answer got lost is found again', async () => {
   await page.getByRole('button', { name: 'Create group' }).click()
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => asked.length).toBe(2)
-  const { collabgroupid } = asked[1]?.body as { collabgroupid: number }
-  expect(collabgroupid).toBeGreaterThan(9)
+  expect(asked[1]?.body).toMatchObject({ collabgroupid: 10 })
 })
 
 test.for([

@@ -81,7 +81,7 @@ export function useEntryList<Entry extends ListedEntry>({
   return proxyRefs({
     /** Nothing until they are read. */
     entries,
-    hasFailed: computed(() => hasFailed.value && !entries.value),
+    hasFailed: computed(() => hasFailed.value && !isReading.value && !entries.value),
     isReading,
     reload,
     isSelecting,
