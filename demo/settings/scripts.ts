@@ -11,6 +11,8 @@ const chatHooks: ChatHooks = {
     // For meeting rooms, also where they are searched.
     { chatid: 'find-a-room', triggers: ['plus-menu'], forms: [2, 5] },
     { chatid: 'change-a-booking', triggers: ['plus-menu'], forms: [] },
+    // Only other chats lead there.
+    { chatid: 'feedback', triggers: [], forms: [] },
   ],
 }
 

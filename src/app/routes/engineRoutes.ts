@@ -2,14 +2,12 @@ import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 
 type Page = NonNullable<RouteRecordRaw['component']>
 
-const notBuilt = () => import('../NotBuiltPage.vue')
-
 const pages: Record<string, Page> = {
   'home-page': () => import('@/engine/auto-booking/home/HomePage.vue'),
   'auto-book-desks': () => import('@/engine/auto-booking/plan/AutoBookResults.vue'),
   'work-preference': () => import('@/engine/preferences/WorkPreferencePage.vue'),
   'location-preference': () => import('@/engine/preferences/locations/LocationPreferencePage.vue'),
-  debug: notBuilt,
+  debug: () => import('@/engine/developer/DeveloperPage.vue'),
 }
 
 const ChatWindow = () => import('@/engine/chat/ChatWindow.vue')
