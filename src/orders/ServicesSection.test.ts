@@ -79,7 +79,7 @@ test('an order shows when it comes and what it costs', async () => {
     { serviceid: CATERING, serviceorderid: -1, orderitems: [{ quantity: 2 }] },
   ])
   await expect.element(shown).toHaveTextContent('At the start')
-  await expect.element(shown).toHaveTextContent('Total£ 13.00')
+  await expect.element(shown).toHaveTextContent('Total£13.00')
   await expectAccessible(shown)
 })
 

@@ -76,13 +76,8 @@ function addUp(amounts: readonly Amount[]): Amount[] {
   return [...sums].map(([currencyid, amount]) => ({ currencyid, amount }))
 }
 
-/** "€ 12.50", and the bare amount of an unknown currency. */
+/** "€12.50", and the bare amount of an unknown currency. */
 export function money({ currencyid, amount }: Amount, symbols: Symbols) {
-  return [symbols[currencyid], amount.toFixed(2)].filter(Boolean).join(' ')
-}
-
-/** "€2.50", as prices of single units are written. */
-export function unitPrice({ currencyid, amount }: Amount, symbols: Symbols) {
   return `${symbols[currencyid] ?? ''}${amount.toFixed(2)}`
 }
 
@@ -91,14 +86,14 @@ export function itemPrice(item: ServiceItem, symbols: Symbols): string {
   const { options = [], unitcostoverrideoptions: rule } = item
   if (rule === NO_PRICE) return ''
   if (rule === VALUE || !options.length)
-    return unitPrice({ currencyid: ownCurrency(item), amount: item.unitcostoverride ?? 0 }, symbols)
+    return money({ currencyid: ownCurrency(item), amount: item.unitcostoverride ?? 0 }, symbols)
   return [...new Set(options.map(({ currencyid }) => currencyid))]
     .map((currencyid) => {
       const costs = options.filter((option) => option.currencyid === currencyid)
       const [least, most] = [Math.min, Math.max].map((end) =>
         end(...costs.map(({ unitcost }) => unitcost)),
       )
-      const from = unitPrice({ currencyid, amount: least ?? 0 }, symbols)
+      const from = money({ currencyid, amount: least ?? 0 }, symbols)
       return most === least ? from : `${from} - ${most?.toFixed(2)}`
     })
     .join(', ')

@@ -112,3 +112,14 @@ test('a kind of toast can be taken away, waiting or shown', async () => {
   await nextTick()
   expect(shown()).toBeUndefined()
 })
+
+test('toasts leave the heads of pages and panels free', async () => {
+  const head = document.createElement('header')
+  Object.assign(head.style, { position: 'sticky', top: 0, height: '100px', background: 'white' })
+  document.body.prepend(head)
+  useToastStore().addMessage('Below')
+  await nextTick()
+  await nextTick()
+  const top = () => area.getByText('Below').first().element().getBoundingClientRect().top
+  expect(top()).toBeGreaterThan(100)
+})
