@@ -69,14 +69,6 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
     code: 'exec(true);',
   },
   {
-    // Only the digital assistant books under this name.
-    name: 'The assistant leaves the project bay alone',
-    ruletype: RULE_TYPES.SAVE,
-    places: ['2.104'],
-    message: 'This desk belongs to a project. Say in the form which one you work on.',
-    code: `exec(reservation.get('subject') === 'At my desk' && !reservation.get('notes'));`,
-  },
-  {
     name: 'Guests are on their way',
     ruletype: RULE_TYPES.DELETE,
     categories: [2],
@@ -110,6 +102,14 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
       reservationCard.line1 = '<i>Confidential</i> ' + reservationCard.line1;
       exec();
     `,
+  },
+  {
+    // Only the digital assistant books under this name.
+    name: 'The assistant leaves the project bay alone',
+    ruletype: RULE_TYPES.SAVE,
+    places: ['2.104'],
+    message: 'This desk belongs to a project. Say in the form which one you work on.',
+    code: `exec(reservation.get('subject') === 'At my desk' && !reservation.get('notes'));`,
   },
 ]
 
