@@ -211,7 +211,7 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
       // A single day may stand alone.
       const days = typeof value === 'string' ? { startDate: value } : value
       const { startDate, endDate } = (days ?? {}) as { startDate?: string; endDate?: string }
-      if (!startDate) return {}
+      if (!startDate || Number.isNaN(Date.parse(startDate))) return {}
       const start = new Date(startDate)
       const end = new Date(endDate ?? startDate)
       return { startDate: start, endDate: end, interval: differenceInCalendarDays(end, start) }
