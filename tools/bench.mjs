@@ -9,6 +9,7 @@ import { measureFloorPlan } from './bench/measureFloorPlan.mjs'
 import { measureBooking, measureManyPlaces } from './bench/measureBooking.mjs'
 import { measureLongDay } from './bench/measureLongDay.mjs'
 import { measurePresses } from './bench/measurePresses.mjs'
+import { measureScheduler } from './bench/measureScheduler.mjs'
 import { serveCompressed } from './bench/serveCompressed.mjs'
 import { ensureChromium } from './ensureChromium.mjs'
 import { importSource, root } from './importSource.mjs'
@@ -23,6 +24,7 @@ const measures = {
   'Search for a place on a slow phone': measureBooking,
   'Search among 5,000 places, on a phone’s processor': measureManyPlaces,
   'Floor plan, on a phone’s processor': measureFloorPlan,
+  'Scheduler, on a phone’s processor': measureScheduler,
 }
 
 const { listen } = await importSource('demo/hosting/serve.ts')

@@ -20,19 +20,23 @@ function event(lane: number, start: number, end: number, more: Partial<LaneEvent
   return { key: `${lane} ${start}`, lane, start, end, before: 0, after: 0, ...more }
 }
 
+const review = [event(1, 10 * HOUR, 11 * HOUR)]
+const none: LaneEvent[] = []
+
 /** Shows the hours from 8 to 18 with a review in the first lane, and tells what people do. */
 async function draw(more: object = {}, dir = 'ltr') {
   const told: [string, unknown][] = []
   const tell = (name: string) => (what: unknown) => told.push([name, what])
   const given = reactive({
     lanes,
-    events: new Map([[1, [event(1, 10 * HOUR, 11 * HOUR)]]]),
+    eventsOf: (lane: number) => (lane === 1 ? review : none),
     rows: false,
     hours: [8 * HOUR, 18 * HOUR] as const,
     step: 15,
     now: -1,
     label: 'Scheduler',
     isMovable: () => true,
+    isFaint: () => false,
     refuse: ({ lane }: Draft) => (lane === 3 ? 'Already booked' : ''),
     describe: ({ lane, start, end }: Draft) => `${lane} from ${start} to ${end}`,
     onChoose: tell('choose'),
@@ -96,8 +100,8 @@ test('an event goes where it is put, and one press opens it', async () => {
 })
 
 test('only the pulled end changes, and an end beyond the shown hours can’t be pulled', async () => {
-  const long = event(1, 6 * HOUR, 9 * HOUR)
-  const { told, body } = await draw({ events: new Map([[1, [long]]]) })
+  const long = [event(1, 6 * HOUR, 9 * HOUR)]
+  const { told, body } = await draw({ eventsOf: (lane: number) => (lane === 1 ? long : none) })
   const card = page.getByRole('button', { name: 'Review' })
   await card.hover()
   const handles = () => card.element().querySelectorAll('[data-edge]')

@@ -8,7 +8,7 @@ import type { LaneEvent } from './lanes'
 export interface ReservationBlock extends LaneEvent {
   reservation: ReservationOccurrence
   /** The booked place, when this one is only taken along with it. */
-  joined?: number
+  joined: number | undefined
 }
 
 /** What blocks are reckoned from. */
@@ -34,9 +34,30 @@ export function reservationKey(reservation: ReservationOccurrence): string {
     : 'draft'
 }
 
-export function blocksOf(reservation: ReservationOccurrence, ground: BlockGround) {
-  const { locations } = reservation
-  const { clock } = ground
+/** Where the reservation stands; joined rooms lead to the booked one. */
+export function placesOf(
+  { locations }: ReservationOccurrence,
+  linked: BlockGround['linked'],
+): Map<number, number | undefined> {
+  // Reads the list once, however many watch it: a day has thousands of them.
+  const own = locations.concat()
+  const places = new Map<number, number | undefined>()
+  for (const place of own) places.set(Number(place), undefined)
+  // Half a room is taken with the whole one, and no whole one is free without its halves.
+  if (linked.size) {
+    for (const place of own) {
+      for (const room of linked.get(Number(place)) ?? [])
+        if (!places.has(room)) places.set(room, Number(place))
+    }
+  }
+  return places
+}
+
+export function blocksOf(
+  reservation: ReservationOccurrence,
+  ground: BlockGround,
+): ReservationBlock[] {
+  const { clock, linked } = ground
   const times = {
     start: clock.minuteOf(startOf(reservation)),
     // Whole days end a second before midnight.
@@ -44,23 +65,13 @@ export function blocksOf(reservation: ReservationOccurrence, ground: BlockGround
     ...workTimes(reservation, ground),
   }
   const key = reservationKey(reservation)
-  const own = [...new Set(locations.map(Number))]
-  const block = (lane: number): ReservationBlock => ({
+  return Array.from(placesOf(reservation, linked), ([lane, joined]) => ({
     key: `${key} ${lane}`,
     lane,
+    joined,
     reservation,
     ...times,
-  })
-  // Half a room is taken with the whole one, and no whole one is free without its halves.
-  const joined = new Map(
-    own.flatMap((place) => (ground.linked.get(place) ?? []).map((room) => [room, place] as const)),
-  )
-  return [
-    ...own.map(block),
-    ...[...joined]
-      .filter(([room]) => !own.includes(room))
-      .map(([room, place]) => ({ ...block(room), joined: place })),
-  ]
+  }))
 }
 
 export function linkedRooms(

@@ -39,6 +39,7 @@ export function useLaneView(props: Viewed) {
     }
   })
   const perMinute = computed(() => sizes.value.hour / 60)
+  const remPerMinute = computed(() => perMinute.value / area.value.rem)
 
   function measure() {
     const element = props.scroller()
@@ -56,10 +57,11 @@ export function useLaneView(props: Viewed) {
     const element = props.scroller()
     if (!element) return
     const { lane, axis } = sizes.value
+    const { width, height } = area.value
     // From right to left, scrolling counts below zero.
     const [offset, size] = props.rows()
-      ? [element.scrollTop, element.clientHeight]
-      : [Math.abs(element.scrollLeft), element.clientWidth]
+      ? [element.scrollTop, height]
+      : [Math.abs(element.scrollLeft), width]
     const first = Math.floor(offset / lane)
     const count = Math.max(0, Math.ceil((offset + size - axis) / lane) - first)
     if (first !== view.value.first || count !== view.value.count) view.value = { first, count }
@@ -110,7 +112,7 @@ export function useLaneView(props: Viewed) {
     scrollTo({ [props.rows() ? 'top' : 'left']: start, behavior: 'smooth' })
   }
 
-  return { sizes, perMinute, view, look, reveal, scrollTo, settle }
+  return { sizes, perMinute, remPerMinute, view, look, reveal, scrollTo, settle }
 }
 
 function fit({ at, size }: { at: number; size: number }, seen: number, room: number) {
