@@ -30,7 +30,7 @@ export function placeRecord(place: Place, places: Places, origin: string) {
     cleanupLead: 0,
     timezone: zone,
     address: place.address?.text,
-    coords: address && { address: address.text, lat: address.lat, lng: address.lng },
+    coords: address && { address: place.address?.text, lat: address.lat, lng: address.lng },
     settings: workingTime(place).map(([id, value]) => ({ id, value })),
     fields: placeFields.flatMap((field) => {
       const value = fieldValue(place, field, origin)
