@@ -1,6 +1,5 @@
-import { computed, proxyRefs, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { createActor, fromPromise } from 'xstate'
-import { useChart } from '@/core/useChart'
 import { getLocationsInfo } from '@/core/endpoints/placeSearch'
 import { go } from '@/core/navigation'
 import { isLocationHidden } from '@/core/places/locationFields'
@@ -96,8 +95,10 @@ export function useBooking(given: BookingGiven = {}) {
       },
     }),
   )
-  const snapshot = useChart(search)
+  const snapshot = shallowRef(search.getSnapshot())
+  search.subscribe((next) => (snapshot.value = next))
   search.start()
+  onScopeDispose(() => search.stop())
 
   function searchAgain() {
     criteria.followZone()

@@ -1,7 +1,6 @@
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { createActor, waitFor } from 'xstate'
-import { useChart } from '@/core/useChart'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { CTA_TYPES, type CtaType } from '@/core/codes'
 import { copyRecord } from '@/core/records/recordCopy'
@@ -39,8 +38,10 @@ const callsToAction: [type: CtaType, action: ActionName][] = [
 /** Acts on reservations, and knows what a person may do with each of them. */
 export const useReservationSummaryStore = defineStore('reservation-summary', () => {
   const statechart = createActor(reservationSummaryMachine)
-  const state = useChart(statechart)
+  const state = shallowRef(statechart.getSnapshot())
+  statechart.subscribe((next) => (state.value = next))
   statechart.start()
+  onScopeDispose(() => statechart.stop())
 
   const request = computed(() => state.value.context.request)
   const hasFailed = computed(() => state.value.matches('failed'))

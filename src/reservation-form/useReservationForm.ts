@@ -1,7 +1,6 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { createActor, fromPromise } from 'xstate'
 import { useFreeBusy } from '@/free-busy/useFreeBusy'
-import { useChart } from '@/core/useChart'
 import { requeryTags } from '@/core/endpoints/placeSearch'
 import type { LastSearchInfo } from '@/core/records/places/locationSearch'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
@@ -175,8 +174,10 @@ export function useReservationForm(options: ReservationFormOptions) {
     }),
     { input: { locationInfos: options.lastSearchInfo?.locations ?? [] } },
   )
-  const state = useChart(form)
+  const state = shallowRef(form.getSnapshot())
+  form.subscribe((next) => (state.value = next))
   form.start()
+  onScopeDispose(() => form.stop())
 
   const conflicts = computed(() =>
     series.isSeries.value ? series.conflicts.value : state.value.context.conflicts,

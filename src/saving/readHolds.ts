@@ -6,9 +6,6 @@ import { isEqual } from '@/core/text/isEqual'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 
-/** So much is asked for around the time before it is known what the places need, in minutes. */
-const USUAL = 60
-
 /**
  * The other reservations at these places in that time, with what it needs before and after: also for
  * the places, which needn't be those of the reservation.
@@ -16,47 +13,43 @@ const USUAL = 60
 export async function readHolds(reservation: ReservationOccurrence, places: readonly number[]) {
   if (!places.length) return []
   const { id, startdate, enddate, timezone } = reservation
-  const ask = (before: number, after: number) =>
-    getLocationsAvailability(
-      [...places],
-      convertDateToASPNET(plusMinutes(startdate, -before)),
-      convertDateToASPNET(plusMinutes(enddate, after)),
-      timezone ?? useAuthkitStore().timezone,
-    )
-  // Both at once: people wait for the free places.
-  const [usual, needs] = await Promise.all([
-    ask(USUAL, USUAL),
-    Promise.all(places.map((place) => minutesAround(reservation, place))),
-  ])
-  const before = Math.max(...needs.map((need) => need.before))
-  const after = Math.max(...needs.map((need) => need.after))
-  const holds = Math.max(before, after) > USUAL ? await ask(before, after) : usual
-
+  const spans = new Map(
+    await Promise.all(
+      places.map(async (place) => {
+        const [before, after] = await minutesAround(reservation, place)
+        const span = { from: plusMinutes(startdate, -before), to: plusMinutes(enddate, after) }
+        return [place, span] as const
+      }),
+    ),
+  )
+  const all = [...spans.values()]
+  const holds = await getLocationsAvailability(
+    [...places],
+    convertDateToASPNET(new Date(Math.min(...all.map(({ from }) => from.getTime())))),
+    convertDateToASPNET(new Date(Math.max(...all.map(({ to }) => to.getTime())))),
+    timezone ?? useAuthkitStore().timezone,
+  )
   return holds.filter(({ reservationid, locationid, ...hold }) => {
     if (isEqual(reservationid, id)) return false
-    const need = needs[places.indexOf(Number(locationid))]
+    const span = spans.get(Number(locationid))
     const { occurrenceprepstart: start, occurrencecleanupend: end } = hold
-    if (!need || !start || !end) return true
+    // Asked for was the longest of them.
     return (
-      convertASPNETtoDate(start) < plusMinutes(enddate, need.after) &&
-      convertASPNETtoDate(end) > plusMinutes(startdate, -need.before)
+      !span ||
+      !start ||
+      !end ||
+      (convertASPNETtoDate(start) < span.to && convertASPNETtoDate(end) > span.from)
     )
   })
 }
 
-async function minutesAround(reservation: ReservationOccurrence, place: number) {
+function minutesAround(reservation: ReservationOccurrence, place: number) {
   const { locations, services, custompreparationtime, customcleanuptime } = reservation
-  const own = { locations, services, custompreparationtime, customcleanuptime }
-  const there = { ...own, locations: [...new Set([...locations, place])] }
-  try {
-    const [before, after] = await Promise.all([
-      getMaxPreparationTime(there),
-      getMaxCleanupTime(there),
-    ])
-    return { before, after }
-  } catch (error) {
-    // One place that can't be read must not hide the others.
-    if (locations.includes(place)) throw error
-    return { before: custompreparationtime, after: customcleanuptime }
+  const there = {
+    locations: [...new Set([...locations, place])],
+    services,
+    custompreparationtime,
+    customcleanuptime,
   }
+  return Promise.all([getMaxPreparationTime(there), getMaxCleanupTime(there)])
 }

@@ -1,6 +1,5 @@
-import { computed, proxyRefs } from 'vue'
+import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
 import { createActor, fromPromise } from 'xstate'
-import { useChart } from '@/core/useChart'
 import { searchCollabGroups } from '@/core/endpoints/groups'
 import { useContactsStore } from '@/people/contactsStore'
 import { contactSearchMachine, type FoundContacts } from './contactSearchMachine'
@@ -38,8 +37,10 @@ export function useContactSearch({
       actors: { search: fromPromise(({ input }) => find(input)) },
     }),
   )
-  const snapshot = useChart(actor)
+  const snapshot = shallowRef(actor.getSnapshot())
+  actor.subscribe((next) => (snapshot.value = next))
   actor.start()
+  onScopeDispose(() => actor.stop())
 
   const context = computed(() => snapshot.value.context)
 

@@ -1,6 +1,5 @@
-import { computed, watch } from 'vue'
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { createActor, fromPromise } from 'xstate'
-import { useChart } from '@/core/useChart'
 import { RECURRENCE_TYPES } from '@/core/codes'
 import { convertDateToASPNET } from '@/core/dates/dates'
 import { checkConflicts, getRecurrenceSummary } from '@/core/endpoints/reservationChanges'
@@ -49,8 +48,10 @@ export function useSeries(reservation: ReservationOccurrence, checkedPart: () =>
       actors: { findConflicts: fromPromise(findConflicts), describe: fromPromise(describe) },
     }),
   )
-  const state = useChart(actor)
+  const state = shallowRef(actor.getSnapshot())
+  actor.subscribe((next) => (state.value = next))
   actor.start()
+  onScopeDispose(() => actor.stop())
 
   watch(checkedPart, () => actor.send({ type: 'CHECK' }))
   watch(
