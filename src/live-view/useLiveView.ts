@@ -4,23 +4,22 @@ import { computed, proxyRefs, ref, watch } from 'vue'
 import { fromPromise } from 'xstate'
 import { planOfBuilding } from '@/colleagues/on-plan/floors'
 import { useFloor } from '@/colleagues/on-plan/useFloor'
+import { useFloorChoice } from '@/colleagues/on-plan/useFloorChoice'
 import { staysOf } from '@/colleagues/on-plan/whereabouts'
 import { MIN_DATE } from '@/core/codes'
 import { isLocationHidden } from '@/core/places/locationFields'
 import type { FoundColleague } from '@/core/records/people/foundColleague'
 import type { LocationRecord } from '@/core/records/places/location'
 import { loadFloor } from '@/maps/loadFloor'
-import { sitesOf, type Site } from '@/maps/world/sites'
+import type { Site } from '@/maps/world/sites'
 import { useUserStore } from '@/people/userStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
-import { failureMessage } from '@/session/failureMessage'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useGuiStore } from '@/ui/guiStore'
-import { useToastStore } from '@/ui/toasts/toastStore'
 import { liveViewMachine, type Choice } from './liveViewMachine'
 import { ownPlaces, placeOfNow } from './ownPlaces'
 import { useFavouriteColleagues } from '@/colleagues/useFavouriteColleagues'
@@ -141,20 +140,18 @@ export function useLiveView() {
     const known = placesOnWorld.value.map((group) => places.getCachedLocation(group.id) ?? group)
     const { taken } = occupancy
     const full = taken.value && new Set(taken.value.map(({ locationid }) => locationid))
-    return sitesOf(known, groups.value).map((site) => ({
-      ...site,
-      isFree: full && site.places.some((id) => !full.has(id)),
-    }))
+    return explorer.sites(known, (site) => full && site.places.some((id) => !full.has(id)))
   })
 
   // Who is where.
 
-  const colleagues = computed((): FoundColleague[] => {
-    const rows = favourites.rows.value ?? []
-    const { colleague } = choice.value
-    const isKnown = rows.some(({ userid }) => userid === colleague?.userid)
-    return colleague && !isKnown ? [...rows, colleague] : rows
+  const explorer = useFloorChoice({
+    rows: () => favourites.rows.value ?? [],
+    found: () => choice.value.colleague,
+    enter,
+    showWorld: () => show({}),
   })
+  const { colleagues } = explorer
   const people = computed((): FoundColleague[] => {
     const userid = user.targetUserId
     if (!userid || !ownDay.inPerson.value.length) return colleagues.value
@@ -179,31 +176,23 @@ export function useLiveView() {
   // What people choose.
 
   function show(wanted: Choice) {
-    latest = undefined
+    explorer.overtake()
     send({ type: 'SHOW', ...wanted })
   }
 
-  /** The newest choice wins over one whose plan is still being looked up. */
-  let latest: symbol | undefined
+  function enter({ floorplanid }: LocationRecord) {
+    show({ floorplanId: floorplanid || undefined })
+  }
+
   async function highlight({ locationid, floorplanId, colleague, isInView }: Highlight) {
-    const mine = (latest = Symbol())
-    const group = groups.value.find(({ id }) => id === locationid)
-    // A floor is not looked at, but entered.
-    if (group?.directfloorplan && group.floorplanid) return show({ floorplanId: group.floorplanid })
-    let plan = group?.floorplanid || floorplanId
-    try {
-      plan ||= (await places.loadById(locationid))?.floorplanid
-    } catch (error) {
-      if (mine === latest) useToastStore().addMessage(failureMessage(error))
-      return
-    }
-    if (mine !== latest) return
+    const plan = await explorer.seek(locationid, floorplanId)
+    if (!plan) return
     const isSomebodys =
       !isInView &&
       (visited.value.includes(locationid) ||
         (colleague && staysOf([colleague]).some((stay) => stay.locationid === locationid)))
     show({
-      floorplanId: plan || undefined,
+      ...plan,
       locationId: locationid,
       zoomTo: isSomebodys ? locationid : undefined,
       colleague,
@@ -274,10 +263,9 @@ export function useLiveView() {
     retry,
     ignore: () => (isIgnored.value = true),
     show,
-    enter: ({ floorplanid }: LocationRecord) => show({ floorplanId: floorplanid || undefined }),
+    enter,
     highlight,
-    /** To the plan above this one, or to the map of buildings. */
-    leaveFloor: () => show({ floorplanId: floor.parent.value?.floorplanid || undefined }),
+    leaveFloor: () => explorer.leaveFloor(floor.parent.value),
     closeDetails: () => send({ type: 'CLOSE_DETAILS_OVERLAY' }),
   })
 }

@@ -3,6 +3,7 @@ import { computed, proxyRefs, shallowRef, watch } from 'vue'
 import { fromPromise } from 'xstate'
 import type { ColleagueAtPlace } from '@/colleagues/useLocating'
 import { useFloor } from '@/colleagues/on-plan/useFloor'
+import { useFloorChoice } from '@/colleagues/on-plan/useFloorChoice'
 import { staysOf } from '@/colleagues/on-plan/whereabouts'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import type { Instant } from '@/core/dates/clocks'
@@ -11,15 +12,13 @@ import type { FoundColleague } from '@/core/records/people/foundColleague'
 import type { LocationRecord } from '@/core/records/places/location'
 import { useFreshRead } from '@/ui/loading/useFreshRead'
 import { loadFloor } from '@/maps/loadFloor'
-import { sitesOf, type Site } from '@/maps/world/sites'
+import type { Site } from '@/maps/world/sites'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { VIEW_TYPE } from '@/profile/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
-import { failureMessage } from '@/session/failureMessage'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useGuiStore } from '@/ui/guiStore'
-import { useToastStore } from '@/ui/toasts/toastStore'
 import type { CardPlace } from '../results/cardPlace'
 import type { Booking } from '../useBooking'
 import { chooseSpot, type Spot } from './chooseSpot'
@@ -124,11 +123,13 @@ export function useBookMap(booking: Booking) {
     },
     { immediate: true },
   )
-  const colleagues = computed((): FoundColleague[] => {
-    const rows = near.answer.value ?? []
-    const { value: other } = visited
-    return other && !rows.some(({ userid }) => userid === other.userid) ? [...rows, other] : rows
+  const explorer = useFloorChoice({
+    rows: () => near.answer.value ?? [],
+    found: () => visited.value,
+    enter,
+    showWorld,
   })
+  const { colleagues } = explorer
 
   /** What the administrators' layer for it is given to draw. */
   const layerData = shallowRef<{ [FIND_A_COLLEAGUE]?: number[] }>({})
@@ -184,23 +185,22 @@ export function useBookMap(booking: Booking) {
     const rows = [...booking.available, ...booking.unavailable]
     const known = rows.flatMap(({ locationid }) => places.getCachedLocation(locationid) ?? [])
     const available = new Set(booking.available.map(({ locationid }) => locationid))
-    return sitesOf(known, groups.value).map((site) => ({
-      ...site,
-      isFree: booking.isLoading ? undefined : site.places.some((id) => available.has(id)),
-    }))
+    return explorer.sites(known, (site) =>
+      booking.isLoading ? undefined : site.places.some((id) => available.has(id)),
+    )
   })
 
   // What people choose.
 
   /** Limits the search to a floor or building with a plan of its own, and shows that. */
   function enter({ id, floorplanid }: LocationRecord, spot: Spot = {}) {
-    latest = undefined
+    explorer.overtake()
     send({ type: 'SHOW', floorplanId: floorplanid || undefined, ...spot })
     booking.searchIn(id)
   }
 
   function showWorld(locationId?: number) {
-    latest = undefined
+    explorer.overtake()
     send({ type: 'SHOW_WORLD', locationId })
     booking.searchIn(null)
   }
@@ -215,29 +215,14 @@ export function useBookMap(booking: Booking) {
     else void highlight({ locationid: placeId ?? id })
   }
 
-  /** The newest choice wins over one whose place is still being looked up. */
-  let latest: symbol | undefined
   /** Brings a place into view. */
   async function highlight(
     { locationid, colleague }: { locationid: number } & Partial<ColleagueAtPlace>,
     isColleague = !!colleague,
   ) {
-    const mine = (latest = Symbol())
-    const group = groupOf(locationid)
-    if (group?.directfloorplan && group.floorplanid) return enter(group)
-    let place: LocationRecord | null | undefined = group
-    try {
-      place ??= await places.loadById(locationid)
-    } catch (error) {
-      if (mine === latest) useToastStore().addMessage(failureMessage(error))
-      return
-    }
-    if (mine !== latest) return
-    const spot: Spot = {
-      floorplanId: place?.floorplanid || undefined,
-      locationId: locationid,
-      isColleague,
-    }
+    const plan = await explorer.seek(locationid)
+    if (!plan) return
+    const spot: Spot = { ...plan, locationId: locationid, isColleague }
     if (colleague) visited.value = colleague
     const owner = colleague && ownerOf(spot.floorplanId)
     if (!isOpen.value) open(spot)
@@ -316,6 +301,6 @@ export function useBookMap(booking: Booking) {
     enter,
     openSite,
     /** To the plan above this one, or to the map of buildings. */
-    leaveFloor: () => (parent.value ? enter(parent.value) : showWorld()),
+    leaveFloor: () => explorer.leaveFloor(parent.value),
   })
 }
