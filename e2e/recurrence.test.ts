@@ -43,7 +43,7 @@ test('a booking is repeated, and what is changed on single days outlives later c
   await changed.getByLabel('Clean-up time').selectOption({ label: '15 min' })
   await changed.getByRole('button', { name: 'Done' }).click()
   await dates.getByRole('button', { name: 'Close', exact: true }).click()
-  await repeat.getByRole('button', { name: 'Save' }).click()
+  await repeat.getByRole('button', { name: 'Done' }).click()
   await expect(repeat).toBeHidden()
   await saveForm()
 

@@ -122,8 +122,9 @@ test('whoever books a desk comes to sit there, though the day says nothing of it
 
 test('while further places are fetched, those on screen can be taken', async () => {
   const { places, searches } = await openPage(1, {}, {}, 1)
-  places.elements().at(-1)?.scrollIntoView()
-  await expect.poll(() => searches.length).toBe(2)
+  // The cards above may still grow.
+  const scrollToEnd = () => places.elements().at(-1)?.scrollIntoView()
+  await expect.poll(() => (scrollToEnd(), searches.length)).toBe(2)
   await places.first().getByRole('button').click()
   await expect.poll(currentRouteName).toBe('authenticated.reservation-form')
 })

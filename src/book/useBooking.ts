@@ -1,5 +1,6 @@
-import { computed, onScopeDispose, proxyRefs, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { createActor, fromPromise } from 'xstate'
+import { useChart } from '@/core/useChart'
 import { getLocationsInfo } from '@/core/endpoints/placeSearch'
 import { go } from '@/core/navigation'
 import { isLocationHidden } from '@/core/places/locationFields'
@@ -95,10 +96,8 @@ export function useBooking(given: BookingGiven = {}) {
       },
     }),
   )
-  const snapshot = shallowRef(search.getSnapshot())
-  search.subscribe((next) => (snapshot.value = next))
+  const snapshot = useChart(search)
   search.start()
-  onScopeDispose(() => search.stop())
 
   function searchAgain() {
     criteria.followZone()

@@ -41,7 +41,7 @@ export function useCriteriaTexts(booking: Booking) {
   const dateAndTime = computed(() => {
     const { startdate } = booking.reservation
     const isToday = isSameDate(startdate, clock.today_r_24h)
-    const date = isToday ? t('edit-res.today') : formatDate(startdate, { pattern: pattern('m2') })
+    const date = isToday ? t('edit-res.today') : formatDate(startdate, { pattern: pattern('rd') })
     return t('mobile.time.date-start-and-end-time', { date, ...times.value })
   })
   const zone = computed(

@@ -57,7 +57,7 @@ const mark = (name: string) =>
     .filter({ has: page.getByRole('heading', { name }) })
     .getByRole('button', { name: /elect location/ })
 
-test('places come and go as the rules allow, and the reservation hears of it with Save', async () => {
+test('places come and go as the rules allow, and the reservation hears of it with Done', async () => {
   const { reservation, onConfirm, onClose } = await open(ManageLocations)
   await expectAccessible(page.getByRole('dialog'))
   await expect.element(mark('Anchor')).toHaveAttribute('aria-pressed', 'true')
@@ -79,7 +79,7 @@ test('places come and go as the rules allow, and the reservation hears of it wit
 
   await mark('Canal').click()
   await expect.element(mark('Canal')).toHaveAttribute('aria-pressed', 'true')
-  await page.getByRole('button', { name: 'Save' }).click()
+  await page.getByRole('button', { name: 'Done' }).click()
   expect(onConfirm).toHaveBeenCalledExactlyOnceWith([BRIDGE, CANAL])
   expect(reservation.locations).toEqual([ANCHOR, BRIDGE])
 })

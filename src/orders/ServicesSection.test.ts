@@ -59,7 +59,7 @@ test('an order chooses its service, and one that stays empty leaves nothing behi
   await button('Catering Show').click()
   await button('Add an order').click()
   expect(reservation.services).toEqual([CATERING])
-  await inPanel('Close').last().click()
+  await inPanel('Done').click()
   await expect.poll(() => reservation.services).toEqual([])
   expect(reservation.orders).toEqual([])
 })
@@ -72,9 +72,9 @@ test('an order shows when it comes and what it costs', async () => {
   await inPanel('One more').first().click()
   await inPanel('One more').first().click()
   await expectAccessible(page.getByRole('dialog'))
-  await inPanel('Close').last().click()
+  await inPanel('Done').click()
   await expect.element(inPanel('Coffee and tea')).toHaveFocus()
-  await inPanel('Close').last().click()
+  await inPanel('Done').click()
   expect(reservation.orders).toMatchObject([
     { serviceid: CATERING, serviceorderid: -1, orderitems: [{ quantity: 2 }] },
   ])

@@ -18,7 +18,7 @@ import RecurrencePanel from './RecurrencePanel.vue'
 
 const at = (day: number, hour: number) => new Date(2027, 5, day, hour)
 const start = at(1, 9)
-const save = () => page.getByRole('button', { name: 'Save' })
+const save = () => page.getByRole('button', { name: 'Done' })
 const dates = (count: number) => page.getByRole('button', { name: `${count} Dates` })
 
 /** Every week from the 1st of June, on a Tuesday. */

@@ -1,5 +1,6 @@
-import { computed, onScopeDispose, proxyRefs, ref, shallowRef, toRaw } from 'vue'
+import { computed, proxyRefs, ref, shallowRef, toRaw } from 'vue'
 import { createActor, fromPromise } from 'xstate'
+import { useChart } from '@/core/useChart'
 import { RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
 import { checkConflicts, getRecurrenceInstances } from '@/core/endpoints/reservationChanges'
 import { ReservationRecurrence } from '@/core/records/reservations/recurrence'
@@ -78,10 +79,8 @@ export function useRecurrence(
     }),
     { input: { conflicts: [...knownConflicts] } },
   )
-  const state = shallowRef(actor.getSnapshot())
-  actor.subscribe((next) => (state.value = next))
+  const state = useChart(actor)
   actor.start()
-  onScopeDispose(() => actor.stop())
 
   /** Days of another pattern have no exceptions; whoever wants them back can have those that still fit. */
   function change(patch: Partial<ReservationRecurrence>) {

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, ref } from 'vue'
 import { createActor, waitFor } from 'xstate'
+import { useChart } from '@/core/useChart'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import { CTA_TYPES, type CtaType } from '@/core/codes'
 import { copyRecord } from '@/core/records/recordCopy'
@@ -38,10 +39,8 @@ const callsToAction: [type: CtaType, action: ActionName][] = [
 /** Acts on reservations, and knows what a person may do with each of them. */
 export const useReservationSummaryStore = defineStore('reservation-summary', () => {
   const statechart = createActor(reservationSummaryMachine)
-  const state = shallowRef(statechart.getSnapshot())
-  statechart.subscribe((next) => (state.value = next))
+  const state = useChart(statechart)
   statechart.start()
-  onScopeDispose(() => statechart.stop())
 
   const request = computed(() => state.value.context.request)
   const hasFailed = computed(() => state.value.matches('failed'))

@@ -1,6 +1,7 @@
-import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, proxyRefs, ref } from 'vue'
 import { createActor, fromPromise } from 'xstate'
 import { useFreeBusy } from '@/free-busy/useFreeBusy'
+import { useChart } from '@/core/useChart'
 import { requeryTags } from '@/core/endpoints/placeSearch'
 import type { LastSearchInfo } from '@/core/records/places/locationSearch'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
@@ -174,10 +175,8 @@ export function useReservationForm(options: ReservationFormOptions) {
     }),
     { input: { locationInfos: options.lastSearchInfo?.locations ?? [] } },
   )
-  const state = shallowRef(form.getSnapshot())
-  form.subscribe((next) => (state.value = next))
+  const state = useChart(form)
   form.start()
-  onScopeDispose(() => form.stop())
 
   const conflicts = computed(() =>
     series.isSeries.value ? series.conflicts.value : state.value.context.conflicts,

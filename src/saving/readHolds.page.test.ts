@@ -23,5 +23,10 @@ test('a place is free only when there is also time to clean it up, each by its o
   const reservation = toTrackedReservation({ startdate: at(9), enddate: at(10) })
   const holds = await readHolds(reservation, [1, 2])
   expect(holds.map(({ locationid }) => locationid)).toEqual([1])
-  expect(asked[0]?.body).toMatchObject({ endDate: convertDateToASPNET(at(10, 30)) })
+
+  // More than usual is asked for only where a place needs it.
+  useLocationInfoStore().updateCache([{ id: 3, name: 'Kitchen', cleanupTime: 90 }])
+  await readHolds(reservation, [3])
+  expect(asked).toHaveLength(3)
+  expect(asked[2]?.body).toMatchObject({ endDate: convertDateToASPNET(at(11, 30)) })
 })

@@ -6,6 +6,9 @@ import { isEqual } from '@/core/text/isEqual'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 
+/** So much is asked for around the time before it is known what the places need, in minutes. */
+const USUAL = 60
+
 /**
  * The other reservations at these places in that time, with what it needs before and after: also for
  * the places, which needn't be those of the reservation.
@@ -13,43 +16,47 @@ import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 export async function readHolds(reservation: ReservationOccurrence, places: readonly number[]) {
   if (!places.length) return []
   const { id, startdate, enddate, timezone } = reservation
-  const spans = new Map(
-    await Promise.all(
-      places.map(async (place) => {
-        const [before, after] = await minutesAround(reservation, place)
-        const span = { from: plusMinutes(startdate, -before), to: plusMinutes(enddate, after) }
-        return [place, span] as const
-      }),
-    ),
-  )
-  const all = [...spans.values()]
-  const holds = await getLocationsAvailability(
-    [...places],
-    convertDateToASPNET(new Date(Math.min(...all.map(({ from }) => from.getTime())))),
-    convertDateToASPNET(new Date(Math.max(...all.map(({ to }) => to.getTime())))),
-    timezone ?? useAuthkitStore().timezone,
-  )
+  const ask = (before: number, after: number) =>
+    getLocationsAvailability(
+      [...places],
+      convertDateToASPNET(plusMinutes(startdate, -before)),
+      convertDateToASPNET(plusMinutes(enddate, after)),
+      timezone ?? useAuthkitStore().timezone,
+    )
+  // Both at once: people wait for the free places.
+  const [usual, needs] = await Promise.all([
+    ask(USUAL, USUAL),
+    Promise.all(places.map((place) => minutesAround(reservation, place))),
+  ])
+  const before = Math.max(...needs.map((need) => need.before))
+  const after = Math.max(...needs.map((need) => need.after))
+  const holds = Math.max(before, after) > USUAL ? await ask(before, after) : usual
+
   return holds.filter(({ reservationid, locationid, ...hold }) => {
     if (isEqual(reservationid, id)) return false
-    const span = spans.get(Number(locationid))
+    const need = needs[places.indexOf(Number(locationid))]
     const { occurrenceprepstart: start, occurrencecleanupend: end } = hold
-    // Asked for was the longest of them.
+    if (!need || !start || !end) return true
     return (
-      !span ||
-      !start ||
-      !end ||
-      (convertASPNETtoDate(start) < span.to && convertASPNETtoDate(end) > span.from)
+      convertASPNETtoDate(start) < plusMinutes(enddate, need.after) &&
+      convertASPNETtoDate(end) > plusMinutes(startdate, -need.before)
     )
   })
 }
 
-function minutesAround(reservation: ReservationOccurrence, place: number) {
+async function minutesAround(reservation: ReservationOccurrence, place: number) {
   const { locations, services, custompreparationtime, customcleanuptime } = reservation
-  const there = {
-    locations: [...new Set([...locations, place])],
-    services,
-    custompreparationtime,
-    customcleanuptime,
+  const own = { locations, services, custompreparationtime, customcleanuptime }
+  const there = { ...own, locations: [...new Set([...locations, place])] }
+  try {
+    const [before, after] = await Promise.all([
+      getMaxPreparationTime(there),
+      getMaxCleanupTime(there),
+    ])
+    return { before, after }
+  } catch (error) {
+    // One place that can't be read must not hide the others.
+    if (locations.includes(place)) throw error
+    return { before: custompreparationtime, after: customcleanuptime }
   }
-  return Promise.all([getMaxPreparationTime(there), getMaxCleanupTime(there)])
 }

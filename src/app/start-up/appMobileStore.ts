@@ -1,8 +1,9 @@
 import { useEventListener } from '@vueuse/core'
 import { defineStore } from 'pinia'
-import { computed, onScopeDispose, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { createActor, fromPromise, waitFor } from 'xstate'
 import { resetCaches } from '@/core/caches/cacheResets'
+import { useChart } from '@/core/useChart'
 import { provideInPlace } from '@/core/provideInPlace'
 import {
   currentRouteName,
@@ -102,14 +103,14 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
       },
     }),
   )
-  const state = shallowRef(statechart.getSnapshot())
-  statechart.subscribe((next) => {
-    const hasJustOpened = next.context.hasOpened && !state.value.context.hasOpened
-    state.value = next
-    // What is on screen is drawn by then.
-    if (hasJustOpened) setTimeout(() => ready().catch(console.warn), 300)
-  })
-  onScopeDispose(() => statechart.stop())
+  const state = useChart(statechart)
+  watch(
+    () => state.value.context.hasOpened,
+    (hasOpened) => {
+      // What is on screen is drawn by then.
+      if (hasOpened) setTimeout(() => ready().catch(console.warn), 300)
+    },
+  )
   // The router doesn't hear of it before there is a first page. On the sign-in pages it may be the way
   // back to what somebody else had open.
   useEventListener(window, 'hashchange', () => {

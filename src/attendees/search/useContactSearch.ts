@@ -1,5 +1,6 @@
-import { computed, onScopeDispose, proxyRefs, shallowRef } from 'vue'
+import { computed, proxyRefs } from 'vue'
 import { createActor, fromPromise } from 'xstate'
+import { useChart } from '@/core/useChart'
 import { searchCollabGroups } from '@/core/endpoints/groups'
 import { useContactsStore } from '@/people/contactsStore'
 import { contactSearchMachine, type FoundContacts } from './contactSearchMachine'
@@ -37,10 +38,8 @@ export function useContactSearch({
       actors: { search: fromPromise(({ input }) => find(input)) },
     }),
   )
-  const snapshot = shallowRef(actor.getSnapshot())
-  actor.subscribe((next) => (snapshot.value = next))
+  const snapshot = useChart(actor)
   actor.start()
-  onScopeDispose(() => actor.stop())
 
   const context = computed(() => snapshot.value.context)
 

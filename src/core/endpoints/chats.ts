@@ -1,4 +1,10 @@
-import type { ChatContext, ChatDefinition, ChatSuggestion, StoredChat } from '../records/chat'
+import type {
+  ChatContext,
+  ChatDefinition,
+  ChatFormField,
+  ChatSuggestion,
+  StoredChat,
+} from '../records/chat'
 import { host } from '../host'
 import { CONTEXT_VALUES, HTTP_HEADERS, HTTP_METHODS, request } from '../server/transport'
 
@@ -49,6 +55,14 @@ export function getChatSuggestionContext(instanceid: string, suggestion: ChatSug
   return request<Partial<ChatContext>>(
     'webapi/reporting/do/chatsuggestioncontext',
     options('POST', { suggestion, instanceid }),
+  )
+}
+
+/** The questions of a booking form. */
+export function getChatFormFields(formId?: number) {
+  return request<{ fields?: ChatFormField[] }>(
+    'webapi/reporting/do/getchatformfields',
+    options('POST', { formId }),
   )
 }
 

@@ -1,4 +1,4 @@
-import type { ReservationRecord } from './reservations/reservation'
+import type { FieldDefinition, ReservationRecord } from './reservations/reservation'
 
 /** One answer, result or error that a chat keeps. Null stands for none yet. */
 export interface ContextEntry {
@@ -107,4 +107,10 @@ export interface ChatSuggestion {
   nearby?: { userid: number; locationid: number }[]
   /** Its dates are the clock's in its zone. */
   reservationsuggestion: ReservationRecord<string> & { reservationid?: string | number | null }
+}
+
+/** A question of a booking form. Without a name of its own, its answer isn't kept. */
+export interface ChatFormField extends Omit<FieldDefinition, 'fieldname'> {
+  fieldname?: string
+  displayorder?: number
 }

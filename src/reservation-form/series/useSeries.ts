@@ -1,5 +1,6 @@
-import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { createActor, fromPromise } from 'xstate'
+import { useChart } from '@/core/useChart'
 import { RECURRENCE_TYPES } from '@/core/codes'
 import { convertDateToASPNET } from '@/core/dates/dates'
 import { checkConflicts, getRecurrenceSummary } from '@/core/endpoints/reservationChanges'
@@ -48,10 +49,8 @@ export function useSeries(reservation: ReservationOccurrence, checkedPart: () =>
       actors: { findConflicts: fromPromise(findConflicts), describe: fromPromise(describe) },
     }),
   )
-  const state = shallowRef(actor.getSnapshot())
-  actor.subscribe((next) => (state.value = next))
+  const state = useChart(actor)
   actor.start()
-  onScopeDispose(() => actor.stop())
 
   watch(checkedPart, () => actor.send({ type: 'CHECK' }))
   watch(

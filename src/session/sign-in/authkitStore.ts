@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { createActor, fromPromise, waitFor } from 'xstate'
+import { useChart } from '@/core/useChart'
 import { COOKIE_DURATION } from '@/core/codes'
 import { getDeviceTimezoneSignature } from '@/core/dates/deviceTimezone'
 import * as signIn from '@/core/endpoints/signIn'
@@ -135,9 +136,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
       },
     }),
   )
-  const state = shallowRef(statechart.getSnapshot())
-  statechart.subscribe((next) => (state.value = next))
-  onScopeDispose(() => statechart.stop())
+  const state = useChart(statechart)
 
   const ctx = computed(() => state.value.context)
   type Place = Parameters<typeof state.value.matches>[0]

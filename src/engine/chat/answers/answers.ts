@@ -20,6 +20,7 @@ export const answers: Record<string, Answer | undefined> = {
   confirm: { component: TextAnswer },
   customFields: { component: TextAnswer },
   text: { component: lazyComponent(() => import('./WrittenAnswer.vue')) },
+  contactsAndGroups: { component: lazyComponent(() => import('./PeopleAnswer.vue')) },
   locationsArray: { component: LocationsAnswer },
   roomsArray: { component: LocationsAnswer },
   reservationSuggestion: {

@@ -90,7 +90,8 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
     // The delays of the chart itself have nobody else to tell of what goes wrong.
     const clock = {
       setTimeout: (act: () => void, delay: number) => setTimeout(() => attempt(act), delay),
-      clearTimeout,
+      // Browsers refuse it as a method of something else.
+      clearTimeout: (timer: number) => clearTimeout(timer),
     }
     const started = interpret(machine, { clock, devTools: false })
     started.onTransition((state) => {

@@ -207,12 +207,11 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
       optionData[key] = { ...optionData[key], [name]: data }
     },
     dateRange({ meta }) {
-      const entry = context.value[bucketOf(meta)][meta.dateRangeProperty ?? 'dateRange']
-      const { startDate, endDate } = (entry?.value ?? {}) as {
-        startDate?: string
-        endDate?: string
-      }
-      if (!startDate) return {}
+      const { value } = context.value[bucketOf(meta)][meta.dateRangeProperty ?? 'dateRange'] ?? {}
+      // A single day may stand alone.
+      const days = typeof value === 'string' ? { startDate: value } : value
+      const { startDate, endDate } = (days ?? {}) as { startDate?: string; endDate?: string }
+      if (!startDate || Number.isNaN(Date.parse(startDate))) return {}
       const start = new Date(startDate)
       const end = new Date(endDate ?? startDate)
       return { startDate: start, endDate: end, interval: differenceInCalendarDays(end, start) }

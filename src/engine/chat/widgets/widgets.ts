@@ -12,6 +12,9 @@ interface Widget {
   code?: 'always' | 'perhaps'
 }
 
+const PlaceSuggestions = lazyComponent(() => import('./PlaceSuggestions.vue'))
+const PlaceSelector = lazyComponent(() => import('./PlaceSelector.vue'))
+
 /** How the options of a step are drawn, by the name that definitions give them. Every chat has the plain buttons. */
 export const widgets: Record<string, Widget | undefined> = {
   staticValue: { component: StaticValue },
@@ -23,6 +26,22 @@ export const widgets: Record<string, Widget | undefined> = {
   rewind: { component: RewindButton },
   dynamicOptions: {
     component: lazyComponent(() => import('./DynamicOptions.vue')),
+    code: 'always',
+  },
+  chatLink: { component: lazyComponent(() => import('./ChatLink.vue')), code: 'perhaps' },
+  navigate: { component: lazyComponent(() => import('./PageLinks.vue')), code: 'always' },
+  customFields: { component: lazyComponent(() => import('./FormQuestions.vue')) },
+  peopleSuggestions: {
+    component: lazyComponent(() => import('./PeopleSuggestions.vue')),
+    code: 'always',
+  },
+  peopleSelector: { component: lazyComponent(() => import('./PeopleSelector.vue')) },
+  buildingSuggestions: { component: PlaceSuggestions, code: 'always' },
+  roomSuggestions: { component: PlaceSuggestions, code: 'always' },
+  buildingSelector: { component: PlaceSelector },
+  roomSelector: { component: PlaceSelector },
+  locationMultiSelect: {
+    component: lazyComponent(() => import('./PlaceMultiSelect.vue')),
     code: 'always',
   },
   textArea: { component: lazyComponent(() => import('./FreeText.vue')) },

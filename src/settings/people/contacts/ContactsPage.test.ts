@@ -17,7 +17,7 @@ test('of several contacts only those stay selected that couldn’t be deleted', 
   await expectAccessible(page)
   await page.getByRole('button', { name: 'Delete 3 contacts' }).click()
 
-  const alert = page.getByRole('dialog', { name: 'Not everything was deleted' })
+  const alert = page.getByRole('dialog', { name: 'That couldn’t be deleted' })
   await expect.element(alert).toHaveTextContent('Idris Bakkali still has a visitor’s card')
   await expect.element(page.getByText('All contacts (4)')).toBeInTheDocument()
   await alert.getByRole('button', { name: 'Try again' }).click()

@@ -1,0 +1,46 @@
+import { expect, test, type Page } from '@playwright/test'
+import { openSignedIn, ownOrganisation } from './people'
+
+/** Pulls over an hour of free time in the evening of a place. */
+async function pullOver(page: Page, place: string) {
+  const head = await page.getByText(place, { exact: true }).first().boundingBox()
+  const hour = await page.getByText('21:00', { exact: true }).first().boundingBox()
+  if (!head || !hour) throw new Error('The place or the hour is out of sight')
+  await page.mouse.move(head.x + 60, hour.y + 12)
+  await page.mouse.down()
+  await page.mouse.move(head.x + 60, hour.y + 66, { steps: 5 })
+  await page.mouse.up()
+}
+
+test.skip(({ isMobile }) => isMobile, 'Fingers hold before they pull')
+
+test('a room is booked between its other reservations, and colleagues see it come', async ({
+  page,
+  context,
+}) => {
+  const organisation = ownOrganisation()
+  const colleague = await context.newPage()
+  for (const window of [page, colleague]) {
+    await window.setViewportSize({ width: 1280, height: 1600 })
+    await openSignedIn(window, '#/scheduler', organisation)
+    await window.getByRole('button', { name: /^Book a desk/ }).click()
+    await window.getByRole('combobox', { name: /Booking for/ }).click()
+    await window.getByRole('option', { name: 'Book a room' }).click()
+    await window.getByRole('button', { name: 'Done' }).click()
+    await expect(window.getByText('Gatehouse', { exact: true }).first()).toBeVisible()
+  }
+
+  await page.bringToFront()
+  await pullOver(page, 'Gatehouse')
+  const form = page.getByRole('complementary', { name: 'New reservation' })
+  await form.getByLabel('Subject').fill('Keys for the night team')
+  // The heads add further places.
+  await page.getByText('Conference Hall East', { exact: true }).first().click()
+  await expect(form.getByText('Gatehouse · Conference Hall East')).toBeVisible()
+  await form.getByRole('button', { name: 'Confirm reservation' }).click()
+  await expect(form).toBeHidden()
+  await expect(page.getByText('Keys for the night team').first()).toBeVisible()
+
+  await colleague.bringToFront()
+  await expect(colleague.getByText('Keys for the night team').first()).toBeVisible()
+})

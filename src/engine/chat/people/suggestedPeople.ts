@@ -1,0 +1,16 @@
+import { suggestionsIn, type Suggestion } from '../widgets/suggestionsIn'
+import type { PeopleUid } from './chatPeople'
+
+interface SuggestedPeople extends Suggestion {
+  uid: PeopleUid
+}
+
+/** Whom the code of an option proposes, people before groups. Of two for the same one, the later counts. */
+export function suggestedPeople(data: unknown): SuggestedPeople[] {
+  const { contacts, collabgroups } = (data ?? {}) as { contacts?: unknown; collabgroups?: unknown }
+  const all: SuggestedPeople[] = [
+    ...suggestionsIn(contacts).map((one) => ({ ...one, uid: `contact-${one.id}` as const })),
+    ...suggestionsIn(collabgroups).map((one) => ({ ...one, uid: `group-${one.id}` as const })),
+  ]
+  return [...new Map(all.map((one) => [one.uid, one])).values()]
+}

@@ -1,0 +1,150 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page as browser, userEvent } from 'vitest/browser'
+import { defineComponent, h, Suspense } from 'vue'
+import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { useUserStore } from '@/people/userStore'
+import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
+import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import { useGuiStore } from '@/ui/guiStore'
+import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import { enterScheduler } from './enterScheduler'
+import SchedulerPage from './SchedulerPage.vue'
+
+const ROOMS = 2
+const OCCURRENCES = 'loadreservationoccurrences'
+
+let demo: Awaited<ReturnType<typeof serveDemo>>
+let preferences: Record<string, unknown> = {}
+
+const SignedInPage = defineComponent({
+  async setup() {
+    await signInToDemo('scheduler')
+    await Promise.all([
+      useUserStore().loadUsers(),
+      useSettingsStore().initSettings(),
+      useFeatureFlagsStore().load(),
+    ])
+    const { profile, KEYS } = useUserProfileStore()
+    await profile.setKey(KEYS.schedulerDefaultForm, ROOMS)
+    for (const [key, value] of Object.entries(preferences)) await profile.setKey(key, value)
+    useGuiStore().updateContainer(1200, 800)
+    return () => h(SchedulerPage)
+  },
+})
+
+function open(stored: Record<string, unknown> = {}) {
+  preferences = stored
+  return show({
+    render: () => h(Suspense, null, { default: () => h('div', [h(SignedInPage), h(ModalRoot)]) }),
+  })
+}
+
+const button = (name: string | RegExp) => browser.getByRole('button', { name, exact: true })
+
+beforeEach(async () => {
+  await browser.viewport(1200, 800)
+  demo = await serveDemo()
+  // Nothing is read again by itself.
+  serve('Pull', () => new Promise(() => {}))
+})
+
+test('shows the places of a booking form, without those that are hidden', async () => {
+  const shown = await open()
+  await expect.element(shown.getByText('Conference Hall West').first()).toBeVisible()
+  expect(shown.getByText('Archive').query()).toBeNull()
+  await expectAccessible(shown)
+})
+
+test('more places than fit are told, with the way to the filters', async () => {
+  const shown = await open({ schDF: 1 })
+  await expect.element(shown.getByText('2.101').first()).toBeVisible()
+  const grid = shown.element().querySelector('.lane-grid')
+  grid?.scrollTo({ left: 1e6 })
+  await expect.element(shown.getByText('100 places are shown')).toBeVisible()
+  await shown.getByRole('button', { name: 'Filters' }).click()
+  await expect.element(browser.getByRole('dialog', { name: 'Filters' })).toBeVisible()
+})
+
+test('without any place left, what stands in the way can be removed', async () => {
+  const stored = {
+    resourcetypefilter: [1],
+    locationfilter: [],
+    seatingCapacity: 60,
+  }
+  const shown = await open({ [filterKey(ROOMS)]: stored })
+  await expect.element(shown.getByRole('heading', { name: 'No results' })).toBeVisible()
+  await shown.getByRole('button', { name: 'Remove, Seats ≥ 60' }).click()
+  await expect.element(shown.getByRole('heading', { name: 'No results' })).not.toBeInTheDocument()
+  await expect.element(button('Book a room')).toBeVisible()
+})
+
+test('places that can’t be read say so, and come with another try', async () => {
+  let isDown = true
+  serve('locationfieldsettingandrestype', ({ url, headers }: AskedRequest) =>
+    isDown ? 500 : demo.fetch(new Request(url, { headers })),
+  )
+  const shown = await open()
+  const failure = shown.getByRole('alert')
+  await expect.element(failure).toHaveTextContent('The places couldn’t be loaded')
+  isDown = false
+  await failure.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(shown.getByText('Conference Hall West').first()).toBeVisible()
+})
+
+/** Found by its subject, since it may stand anywhere on the day. */
+async function openSummary(subject: string) {
+  const shown = await open({ schAS: true })
+  const field = shown.getByPlaceholder('Reservations, colleagues')
+  await field.click()
+  await field.fill(subject)
+  const found = shown.getByRole('search').getByRole('button', { name: new RegExp(subject) })
+  await found.first().click()
+  const panel = shown.getByRole('complementary', { name: new RegExp(subject) })
+  await expect.element(panel).toBeVisible()
+  return { shown, panel }
+}
+
+test('what was searched for stands beside the grid, and is edited there', async () => {
+  const { shown, panel } = await openSummary('Harbour festival')
+  await panel.getByRole('button', { name: 'Edit' }).click()
+  const form = shown.getByRole('complementary', { name: /^Reservation \d+/ })
+  const subject = form.getByLabelText('Subject')
+  await subject.fill('Harbour festival, moved')
+
+  // Nobody loses what they have typed by a press beside it.
+  await userEvent.keyboard('{Escape}')
+  const question = browser.getByRole('dialog')
+  await question.getByRole('button', { name: 'Keep editing' }).click()
+  await expect.element(subject).toHaveValue('Harbour festival, moved')
+
+  // Saved is saved, also when the day can't be read again.
+  serve(OCCURRENCES, 500)
+  await form.getByRole('button', { name: 'Save' }).click()
+  await expect.element(form).not.toBeInTheDocument()
+})
+
+test('the newest search counts, and none once it was given up', async () => {
+  const answers: ((found: unknown[]) => void)[] = []
+  const shown = await open({ schAS: true })
+  await expect.element(shown.getByText('Conference Hall West').first()).toBeVisible()
+  serve('SearchReservations', () => new Promise((resolve) => answers.push(resolve)))
+  const mine = shown.getByRole('checkbox', { name: 'My reservations' })
+  await mine.click()
+  await expect.poll(() => answers.length).toBe(1)
+  await shown.getByRole('button', { name: 'Show less' }).click()
+  answers[0]?.([])
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await expect.element(shown.getByText('Conference Hall West').first()).toBeVisible()
+})
+
+test('only those may enter whom the organisation has it for', async () => {
+  await signInToDemo()
+  serve('GetFeatureFlags', { 'FF-kq-scheduler': '[99]' }, { 'FF-kq-scheduler': '[]' })
+  const flags = useFeatureFlagsStore()
+  await flags.load()
+  expect(enterScheduler()).toEqual({ name: 'authenticated.agenda' })
+  await flags.load()
+  expect(enterScheduler()).toBe(true)
+})
