@@ -4,6 +4,7 @@ import { phoneNavigation } from './phoneNavigation'
 test.each([
   ['authenticated.agenda', 'tab-bar', 'menu-button'],
   ['authenticated.agenda.chat.chat', 'tab-bar', 'menu-button'],
+  ['authenticated.agenda.chat.home-page', undefined, undefined],
   ['authenticated.scan', 'tab-bar', undefined],
   ['authenticated.scheduler', 'tab-bar', 'tab-bar'],
   ['authenticated.settings.index', 'tab-bar', undefined],

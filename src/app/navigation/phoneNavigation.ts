@@ -10,6 +10,8 @@ const withMenuButtonInTeams = withTabBar.slice(0, 3)
 
 /** What leads on from a page on a phone. Pages further in have their way back instead. */
 export function phoneNavigation(routeName: string, isTeams: boolean) {
+  // The engine's own pages; its chats leave the page under them as it is.
+  if (/\.chat\.(?!chat\b)/.test(routeName)) return undefined
   const isOneOf = (names: string[]) =>
     names.some((name) => routeName === name || routeName.startsWith(`${name}.`))
   if (!isTeams) return isOneOf(withTabBar) ? 'tab-bar' : undefined
