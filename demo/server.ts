@@ -138,7 +138,7 @@ export function createDemoServer({
       } catch (error) {
         if (!(error instanceof ServerError)) throw error
         const { type, message, status } = error
-        const title = status === 403 ? 'You aren’t allowed to' : 'That isn’t possible'
+        const title = status === 403 ? 'You aren’t allowed to do that.' : 'That isn’t possible.'
         return Response.json({ type, title, message, ErrorMessage: message }, { status })
       }
     },

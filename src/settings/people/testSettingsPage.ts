@@ -1,3 +1,4 @@
+import { userEvent, type Locator } from 'vitest/browser'
 import { defineComponent, h, Suspense, type Component } from 'vue'
 import type { DemoServer } from '../../../demo/server'
 import { serve, serveDemo, show, type AskedRequest } from '@/core/testing'
@@ -44,4 +45,16 @@ export async function loseFirstAnswer(path: string) {
 
 export function pass(demo: DemoServer, { url, method, headers, body }: AskedRequest) {
   return demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
+}
+
+/** In the open panel for pictures. */
+export async function choosePicture(page: Locator) {
+  const canvas = document.createElement('canvas')
+  canvas.width = canvas.height = 8
+  canvas.getContext('2d')?.fillRect(0, 0, 8, 8)
+  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve))
+  const file = new File(blob ? [blob] : [], 'face.png', { type: 'image/png' })
+  const input = page.getByRole('dialog').element().querySelector<HTMLElement>('input[type=file]')
+  if (!input) throw new Error('No picture can be chosen')
+  await userEvent.upload(input, file)
 }

@@ -1,16 +1,8 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { serve, serveDemo } from '@/core/testing'
-import { loseFirstAnswer, showSettingsPage } from '../testSettingsPage'
+import { choosePicture, loseFirstAnswer, showSettingsPage } from '../testSettingsPage'
 import ContactEditPage from './ContactEditPage.vue'
-
-async function picture() {
-  const canvas = document.createElement('canvas')
-  canvas.width = canvas.height = 8
-  canvas.getContext('2d')?.fillRect(0, 0, 8, 8)
-  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve))
-  return new File(blob ? [blob] : [], 'face.png', { type: 'image/png' })
-}
 
 test('a contact is made once, however often its picture fails', async () => {
   await serveDemo()
@@ -19,8 +11,7 @@ test('a contact is made once, however often its picture fails', async () => {
   const page = await showSettingsPage(ContactEditPage)
   await page.getByLabelText('Name').fill('Ada')
   await page.getByRole('button', { name: 'Edit' }).click()
-  const input = page.getByRole('dialog').element().querySelector('input[type=file]')
-  await userEvent.upload(input as HTMLElement, await picture())
+  await choosePicture(page)
   await expect.element(page.getByRole('button', { name: 'Remove' })).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await page.getByRole('button', { name: 'Create contact' }).click()

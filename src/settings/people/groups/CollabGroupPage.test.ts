@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { expectAccessible, serve, serveDemo } from '@/core/testing'
-import { loseFirstAnswer, showSettingsPage } from '../testSettingsPage'
+import { choosePicture, loseFirstAnswer, showSettingsPage } from '../testSettingsPage'
 import CollabGroupPage from './CollabGroupPage.vue'
 
 const GROUP = 'savecollabgrouppersonal'
@@ -51,6 +51,20 @@ test('an existing group keeps a member, and the only one can be replaced', async
   await panel.getByRole('button', { name: 'Done' }).click()
   await expect.element(page.getByRole('button', { name: 'Save changes' })).toBeEnabled()
   await expectAccessible(page)
+})
+
+test('a new picture alone is saved, and the members are left alone', async () => {
+  await serveDemo()
+  const members = serve(MEMBERS, {})
+  const pictures = serve('savecollabgroupavatar', {})
+  const page = await showSettingsPage(CollabGroupPage, { collabGroupIds: ['8'] })
+  const save = page.getByRole('button', { name: 'Save changes' })
+  await expect.element(save).toBeDisabled()
+  await page.getByRole('button', { name: 'Edit' }).first().click()
+  await choosePicture(page)
+  await save.click()
+  await expect.poll(() => pictures[0]?.body).toMatchObject({ collabgroupid: 8, collabgrouptype: 2 })
+  expect(members).toEqual([])
 })
 
 test('trying again goes on with the step that failed, and saving anew makes no second group', async () => {
