@@ -99,7 +99,7 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
     code: `
       reservationCard.bgcolor = '#F6CFC8';
       reservationCard.color = '#4A1A12';
-      reservationCard.line1 = '<i>Confidential</i> ' + reservationCard.line1;
+      reservationCard.line1 = 'Confidential: ' + reservationCard.line1;
       exec();
     `,
   },

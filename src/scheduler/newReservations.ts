@@ -41,7 +41,14 @@ export function bookFreeTime(
 }
 
 /** One like the copied one, there and then; nothing is saved yet. */
-export async function pasteInto({ place, start, end }: FreeTime, copied: ReservationOccurrence) {
+export async function pasteInto(freeTime: FreeTime, copied: ReservationOccurrence) {
+  const { place, start } = freeTime
+  const { utcstartdate, utcenddate } = copied
+  // It takes as long as it did, however much is chosen.
+  const end =
+    utcstartdate && utcenddate
+      ? new Date(start.getTime() + utcenddate.getTime() - utcstartdate.getTime())
+      : freeTime.end
   const clipboard = useClipboardStore()
   const moved = copyReservation(copied)
   const times = wallClocks({ start, end }, moved.timezone)
