@@ -105,7 +105,13 @@ export function createPerson(start: PersonStart): Person {
       allowcolleaguestofindme: true,
       displaydevicecalendar: false,
     },
-    profile: JSON.stringify({ r: 2, uid: id, [USER_PREFERENCES.mobileAgendaShowFreeTime]: true }),
+    profile: JSON.stringify({
+      r: 2,
+      uid: id,
+      [USER_PREFERENCES.mobileAgendaShowFreeTime]: true,
+      // The scheduler goes from room to room.
+      [USER_PREFERENCES.mobileShowDirectionsBetweenRes]: id === 2,
+    }),
     statuses: new Map(),
     changed: 0,
   }

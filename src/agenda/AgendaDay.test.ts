@@ -102,6 +102,14 @@ test('a card offers what to do now, and its panels are about its reservation', a
   await expect.element(page.getByRole('dialog')).toHaveTextContent('Quarterly budget review')
 })
 
+test('the way from place to place is told where the organisation wants it', async () => {
+  const line = card('Service design critique').getByText(/^(Go to|Stay (in|on)) /)
+  await expect.element(line).not.toBeInTheDocument()
+  const { profile, KEYS } = useUserProfileStore()
+  await profile.setKey(KEYS.mobileShowDirectionsBetweenRes, true)
+  await expect.element(line).toBeVisible()
+})
+
 test('a day that is over shows what it held', async () => {
   useHeaderDateManagerStore().setDate(addDays(new Date(now), -1))
   const history = page.getByRole('button', { name: 'History' })

@@ -1,4 +1,4 @@
-import { NAVIGATION_TABS, type NavigationTab } from '@/core/codes'
+import { NAVIGATION_TABS, type NavigationTab } from '@/app/navigation/navigationTabs'
 
 const tabs: [page: string, tab: NavigationTab | null][] = [
   ['settings', NAVIGATION_TABS.PROFILE_SETTING],

@@ -108,22 +108,6 @@ export const RESERVATION_TYPE_FLAGS = {
   EXTERNAL: 64,
 } as const
 
-/** Page ids of the tab bar, the side bar and the menus. */
-export const NAVIGATION_TABS = {
-  AGENDA: 1,
-  SEARCH: 2,
-  CREATE_NEW_RESERVATION: 3,
-  SCAN: 4,
-  PROFILE_SETTING: 5,
-  WEEK_VIEW: 6,
-  SCHEDULER: 7,
-  LIVE_VIEW: 8,
-  ACCOUNT: 9,
-  EXTRAS: 10,
-  ADMIN: 11,
-} as const
-export type NavigationTab = ValueOf<typeof NAVIGATION_TABS>
-
 /** The main action offered on a reservation. */
 export const CTA_TYPES = {
   ENROL: 'ENROL',
@@ -138,9 +122,6 @@ export const CTA_TYPES = {
 } as const
 export type CtaType = ValueOf<typeof CTA_TYPES>
 
-export const TOAST_TYPES = { MESSAGE: 'message', RESERVATION_SAVED: 'reservationSaved' } as const
-export type ToastType = ValueOf<typeof TOAST_TYPES>
-
 /** State names of a reservation card, which administrators' card scripts read. */
 export const RESERVATION_STATUS_TYPES = {
   DEFAULT: 'default',
@@ -154,13 +135,6 @@ export const RESERVATION_STATUS_TYPES = {
   ENDED: 'ended',
 } as const
 export type ReservationStatusType = ValueOf<typeof RESERVATION_STATUS_TYPES>
-
-/** Width classes of the application element, narrowest first. */
-export const WINDOW_WIDTH = { MOBILE: 0, TABLET: 1, SMALL_LAPTOP: 2, LAPTOP: 3, WIDE: 4 } as const
-export type WindowWidth = ValueOf<typeof WINDOW_WIDTH>
-
-export const WINDOW_HEIGHT = { SHORT: 0, MEDIUM: 1, TALL: 2 } as const
-export type WindowHeight = ValueOf<typeof WINDOW_HEIGHT>
 
 /** How much of a node's branch is chosen in the location tree selector. */
 export const LOCATION_SELECTION = { FULL: 'full', PARTIAL: 'partial', NONE: 'none' } as const
@@ -184,29 +158,6 @@ export const PERSONAL_RESOURCE_CATEGORIES = {
 
 /** The two lists of the find-a-colleague panel. */
 export const FAC_LIST_NAMES = { FAVORITES: 'favorites', FIND_NEAR: 'find-near' } as const
-
-/** The last move between slide-up panels: first one opened, one pushed, one popped. */
-export const SLIDE_DIRECTIONS = ['start', 'forward', 'backward'] as const
-export type SlideDirection = (typeof SLIDE_DIRECTIONS)[number]
-
-export const ANIMATION_DIRECTION = { LTR: 'left-to-right', RTL: 'right-to-left' } as const
-export type AnimationDirection = ValueOf<typeof ANIMATION_DIRECTION>
-
-/** Where a popover stands relative to its anchor. */
-export const VELCRO_PLACEMENT = {
-  TOP: 'top',
-  TOP_START: 'top-start',
-  TOP_END: 'top-end',
-  RIGHT: 'right',
-  RIGHT_START: 'right-start',
-  RIGHT_END: 'right-end',
-  BOTTOM: 'bottom',
-  BOTTOM_START: 'bottom-start',
-  BOTTOM_END: 'bottom-end',
-  LEFT: 'left',
-  LEFT_START: 'left-start',
-  LEFT_END: 'left-end',
-} as const
 
 /** How a usage-tracking session names this application. */
 export const APP_ID = 'web-kq'

@@ -3,7 +3,7 @@ import { computed, shallowRef, toValue } from 'vue'
 import { onCacheReset } from '@/core/caches/cacheResets'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
-import type { ActionOutcome } from './reservationSummaryMachine'
+import type { ActionOutcome } from './actionMachine'
 import type { RefreshPage } from './useActionRun'
 
 export const SUMMARY_SLIDE_UP = 'SUMMARY_SLIDE_UP'

@@ -16,7 +16,7 @@ import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore, type QueuedToast } from '@/ui/toasts/toastStore'
 import { isAttendanceValid, type Viewer } from './allowedActions'
 import { reservationActions, type ActionChoice, type ActionName } from './reservationActions'
-import { reservationSummaryMachine, type ActionOutcome } from './reservationSummaryMachine'
+import { actionMachine, type ActionOutcome } from './actionMachine'
 
 /** The one action that stands out on a reservation. */
 export interface ReservationCTA {
@@ -38,7 +38,7 @@ const callsToAction: [type: CtaType, action: ActionName][] = [
 
 /** Acts on reservations, and knows what a person may do with each of them. */
 export const useReservationSummaryStore = defineStore('reservation-summary', () => {
-  const statechart = createActor(reservationSummaryMachine)
+  const statechart = createActor(actionMachine)
   const state = useChart(statechart)
   statechart.start()
 

@@ -1,4 +1,5 @@
-import { MIN_DATE, TOAST_TYPES } from '@/core/codes'
+import { MIN_DATE } from '@/core/codes'
+import { TOAST_TYPES } from '@/ui/toasts/toastTypes'
 import {
   convertASPNETtoDate,
   convertDateToASPNET,

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import { WINDOW_HEIGHT, WINDOW_WIDTH, type WindowHeight, type WindowWidth } from '@/core/codes'
+import { WINDOW_HEIGHT, WINDOW_WIDTH, type WindowHeight, type WindowWidth } from '@/ui/windowSize'
 
 export const useGuiStore = defineStore('gui', () => {
   const containerWidth = ref<WindowWidth>(WINDOW_WIDTH.MOBILE)

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, reactive } from 'vue'
-import { WINDOW_HEIGHT, WINDOW_WIDTH } from '@/core/codes'
+import { WINDOW_HEIGHT, WINDOW_WIDTH } from '@/ui/windowSize'
 import { addDays } from '@/core/dates/calendar'
 import { expectAccessible, serve, show } from '@/core/testing'
 import { useGuiStore } from '@/ui/guiStore'

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { NAVIGATION_TABS } from '@/core/codes'
+import { NAVIGATION_TABS } from '@/app/navigation/navigationTabs'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 
 /** The pages that the tab bar, the sidebar and the main menu lead to. */

@@ -202,10 +202,6 @@ function endInMsSinceMidnight(date: Date): number {
   return getTimeInMsSinceMidnight(date) || 1440 * MINUTE
 }
 
-export function isWholeDayInPast(date: Date): boolean {
-  return isDayBefore(date, new Date())
-}
-
 export function recalculateEndDate(date: Date, milliseconds: number): Date {
   return new Date(date.getTime() + milliseconds)
 }

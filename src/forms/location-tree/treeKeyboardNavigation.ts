@@ -1,4 +1,5 @@
 import { NON_TYPING_KEYS } from '@/ui/keyboard/typingKeys'
+import { isMirrored } from '@/ui/isMirrored'
 
 /** Milliseconds after the last key until a search by typing starts afresh. */
 const searchPause = 500
@@ -59,7 +60,7 @@ export function treeKeyboardNavigation(tree: HTMLElement) {
   }
 
   function act({ key, ctrlKey, metaKey }: KeyboardEvent) {
-    const isRightToLeft = getComputedStyle(tree).direction === 'rtl'
+    const isRightToLeft = isMirrored(tree)
     if (key === 'ArrowDown') move(1)
     else if (key === 'ArrowUp') move(-1)
     else if (key === 'ArrowRight') turn(!isRightToLeft)

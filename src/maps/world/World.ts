@@ -14,6 +14,7 @@ import { MAP_TILES } from '@/core/buildSettings'
 import { readCoasts } from './coasts'
 import { isDark, readColours } from '../mapColours'
 import type { Site } from './sites'
+import { isMirrored } from '@/ui/isMirrored'
 
 type Position = NonNullable<Site['position']>
 
@@ -72,9 +73,8 @@ export class World {
     if (!positions.length) return
     const points = positions.map(({ lat, lng }) => fromLonLat([lng, lat]))
     const maxZoom = MAP_TILES.address ? NEAREST_STREETS : NEAREST_LAND
-    const isMirrored = getComputedStyle(this.element).direction === 'rtl'
     const padding = [MARGIN, SIDE, MARGIN, SIDE]
-    padding[isMirrored ? 1 : 3] = SIDE + covered
+    padding[isMirrored(this.element) ? 1 : 3] = SIDE + covered
     this.map.updateSize()
     this.map.getView().fit(boundingExtent(points), { padding, maxZoom })
   }

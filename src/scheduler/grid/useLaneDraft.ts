@@ -1,7 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { Draft, Lane, LaneEvent, MenuRequest, Span } from './lanes'
-import { isRightToLeft } from './useLaneView'
+import { isMirrored } from '@/ui/isMirrored'
 
 interface Handled<Event extends LaneEvent> {
   scroller: () => HTMLElement | null
@@ -66,7 +66,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     const body = props.body()
     if (!body) return undefined
     const box = body.getBoundingClientRect()
-    const fromStart = isRightToLeft(body) ? box.right - x : x - box.left
+    const fromStart = isMirrored(body) ? box.right - x : x - box.left
     const fromTop = y - box.top
     const [across, along] = props.rows() ? [fromTop, fromStart] : [fromStart, fromTop]
     const { lane, hour } = props.sizes()
@@ -140,7 +140,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     const box = scroller.getBoundingClientRect()
     const { head, axis } = props.sizes()
     const [beside, above] = props.rows() ? [head, axis] : [axis, head]
-    const isRtl = isRightToLeft(scroller)
+    const isRtl = isMirrored(scroller)
     const x = pull(pointer.x, box.left + (isRtl ? 0 : beside), box.right - (isRtl ? beside : 0))
     const y = pull(pointer.y, box.top + above, box.bottom)
     // Choosing keeps to its lane.
@@ -278,7 +278,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     const across = (props.lanes().findIndex(({ id }) => id === lane) + 0.5) * size
     const along = ((minute - props.hours()[0]) / 60) * hour
     const [x, y] = props.rows() ? [along, across] : [across, along]
-    return { x: body && isRightToLeft(body) ? box.right - x : box.left + x, y: box.top + y }
+    return { x: body && isMirrored(body) ? box.right - x : box.left + x, y: box.top + y }
   }
 
   function eventAt(target: Element) {
@@ -347,7 +347,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     const way = directions[event.key]
     const body = props.body()
     if (!way || !body || pointer) return
-    const [x, y] = [isRightToLeft(body) ? -way[0] : way[0], way[1]]
+    const [x, y] = [isMirrored(body) ? -way[0] : way[0], way[1]]
     const [across, along] = props.rows() ? [y, x] : [x, y]
     if (target && event.altKey) {
       event.preventDefault()

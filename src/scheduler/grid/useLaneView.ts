@@ -1,6 +1,7 @@
 import { useMediaQuery, useResizeObserver } from '@vueuse/core'
 import { computed, nextTick, shallowRef, watch } from 'vue'
 import type { Span } from './lanes'
+import { isMirrored } from '@/ui/isMirrored'
 
 interface Viewed {
   scroller: () => HTMLElement | null
@@ -95,7 +96,7 @@ export function useLaneView(props: Viewed) {
   /** Counts from the start, wherever that is. */
   function scrollTo({ left, ...more }: ScrollToOptions) {
     const element = props.scroller()
-    element?.scrollTo({ left: left && isRightToLeft(element) ? -left : left, ...more })
+    element?.scrollTo({ left: left && isMirrored(element) ? -left : left, ...more })
   }
 
   /** Fingers scroll by whole lanes. Style sheets could only name the lanes that are drawn. */
@@ -117,8 +118,4 @@ export function useLaneView(props: Viewed) {
 
 function fit({ at, size }: { at: number; size: number }, seen: number, room: number) {
   return at < seen || size > room ? at : Math.max(seen, at + size - room)
-}
-
-export function isRightToLeft(element: Element) {
-  return getComputedStyle(element).direction === 'rtl'
 }

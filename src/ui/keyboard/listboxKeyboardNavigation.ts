@@ -1,5 +1,6 @@
 import { nextTick } from 'vue'
 import { NON_TYPING_KEYS } from './typingKeys'
+import { isMirrored } from '@/ui/isMirrored'
 
 export interface ListboxOptions {
   /** The role that the list bears; "listbox" without it. */
@@ -120,8 +121,7 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
   }
 
   function act({ key, shiftKey, ctrlKey, metaKey }: KeyboardEvent) {
-    const isRightToLeft = getComputedStyle(container).direction === 'rtl'
-    const [forward, backward] = isRightToLeft
+    const [forward, backward] = isMirrored(container)
       ? ['ArrowLeft', 'ArrowRight']
       : ['ArrowRight', 'ArrowLeft']
     const isRange = shiftKey && ctrlKey && isMultiSelectable()

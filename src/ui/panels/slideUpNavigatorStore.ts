@@ -1,13 +1,12 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { onCacheReset } from '@/core/caches/cacheResets'
-import type { SlideDirection } from '@/core/codes'
 
 /** The names of the open panels, bottom first. The last one is on screen. */
 export const useSlideUpNavigatorStore = defineStore('slide-up-navigator', () => {
   const stack = ref<string[]>([])
   /** Where the panel on screen comes from; "start" is the first one. */
-  const direction = ref<SlideDirection>()
+  const direction = ref<'start' | 'forward' | 'backward'>()
 
   const stackLength = computed(() => stack.value.length)
   const isEmpty = computed(() => stackLength.value === 0)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { userEvent, type Locator } from 'vitest/browser'
 import { h, nextTick } from 'vue'
-import { TOAST_TYPES } from '@/core/codes'
+import { TOAST_TYPES } from '@/ui/toasts/toastTypes'
 import { show } from '@/core/testing'
 import ToastContainer from './ToastContainer.vue'
 import { useToastStore } from './toastStore'

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { onCacheReset } from '@/core/caches/cacheResets'
-import { TOAST_TYPES, type ToastType } from '@/core/codes'
+import { TOAST_TYPES, type ToastType } from '@/ui/toasts/toastTypes'
 
 export interface Toast {
   type: ToastType

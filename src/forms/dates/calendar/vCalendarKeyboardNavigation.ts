@@ -2,6 +2,7 @@ import type { ObjectDirective } from 'vue'
 import { addMonthsClamped, isDayBefore } from '@/core/dates/calendar'
 import { dayAfterKey } from './dayAfterKey'
 import { dateOfDayKey, dayKey, monthsBetween } from './dayKey'
+import { isMirrored } from '@/ui/isMirrored'
 
 export interface CalendarKeyboardNavigation {
   minDate?: Date
@@ -109,7 +110,7 @@ function followDays(table: HTMLElement) {
   function move(event: KeyboardEvent) {
     if (event.ctrlKey || event.altKey || event.metaKey || !current) return
     if (SCROLLING_KEYS.includes(event.key)) event.preventDefault()
-    const key = isRightToLeft() ? mirrored(event.key) : event.key
+    const key = isMirrored(table) ? mirrored(event.key) : event.key
     const { minDate, maxDate, month, navMonth, weekStartDayIndex = 1 } = options
     let day = dayAfterKey(current, { key, shiftKey: event.shiftKey }, weekStartDayIndex)
     if (!day) return
@@ -122,10 +123,6 @@ function followDays(table: HTMLElement) {
       target = { date: day, focus: true }
       navMonth(monthsBetween(month ?? current, day))
     }
-  }
-
-  function isRightToLeft() {
-    return getComputedStyle(table).direction === 'rtl'
   }
 
   function enter(event: FocusEvent) {

@@ -23,7 +23,7 @@ interface ActionContext {
  * Does one thing at a time with a reservation: asks the administrators' rules where there are any,
  * then the server. Back in `idle` the outcome stands in the context.
  */
-export const reservationSummaryMachine = setup({
+export const actionMachine = setup({
   types: {
     context: {} as ActionContext,
     events: {} as
@@ -46,7 +46,7 @@ export const reservationSummaryMachine = setup({
     }),
   },
 }).createMachine({
-  id: 'reservationSummaryMachine',
+  id: 'actionMachine',
   context: { outcome: 'cancelled' },
   initial: 'idle',
   // From anywhere: nothing of one person may be left for the next one.
