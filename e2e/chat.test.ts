@@ -26,6 +26,8 @@ test('a desk is booked once, though the chat closes before that is written down'
   await expect(page.getByText('Reservation confirmed')).toBeVisible()
 
   await page.unroute('**/updatecontext')
+  // As in another tab, which knows of nothing that wasn't written.
+  await page.evaluate(() => sessionStorage.clear())
   await page.reload()
   await expect(page.getByText('Reservation confirmed')).toBeVisible()
   await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(1)
@@ -33,6 +35,16 @@ test('a desk is booked once, though the chat closes before that is written down'
 
   await page.goBack()
   await expect(assistant(page)).toBeHidden()
+})
+
+test('an answer that is still on its way survives a reload', async ({ page }) => {
+  await openSignedIn(page, '#/chat/bot/plan-my-week', ownOrganisation())
+  await page.route('**/updatecontext', () => {}, { times: 1 })
+  await press(page, 'Tomorrow')
+  await press(page, 'Anyone')
+  await page.reload()
+  await expect(assistant(page).getByRole('button', { name: 'Anywhere' })).toBeVisible()
+  await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(2)
 })
 
 test('a chat can be held by keyboard alone, and leads back to any answer', async ({

@@ -1,11 +1,13 @@
 import { signedInPerson } from './onOtherPerson'
 
-const DRAFT = 'draft'
+/** What can be kept: the reservation form, and answers to a chat that aren't on the server yet. */
+const drafts = ['draft', 'chat-draft'] as const
+type Draft = (typeof drafts)[number]
 
 /** Keeps a text in this tab, through reloads and a new sign-in, for nobody but the person. */
-export function keepDraft(person: string, text: string) {
+export function keepDraft(person: string, text: string, draft: Draft = 'draft') {
   try {
-    sessionStorage.setItem(DRAFT, JSON.stringify({ person, text }))
+    sessionStorage.setItem(draft, JSON.stringify({ person, text }))
   } catch (error) {
     // Nothing is lost as long as the page stays.
     console.warn(error)
@@ -13,19 +15,21 @@ export function keepDraft(person: string, text: string) {
 }
 
 /** What the person who is signed in has kept; only once. */
-export function takeDraft(): string | undefined {
+export function takeDraft(draft: Draft = 'draft'): string | undefined {
   forgetOthersDraft()
-  const draft = sessionStorage.getItem(DRAFT)
-  forgetDraft()
-  return draft ? JSON.parse(draft).text : undefined
+  const kept = sessionStorage.getItem(draft)
+  forgetDraft(draft)
+  return kept ? JSON.parse(kept).text : undefined
 }
 
 /** Before anybody else can look for it. */
 export function forgetOthersDraft() {
-  const draft = sessionStorage.getItem(DRAFT)
-  if (draft && JSON.parse(draft).person !== signedInPerson()) forgetDraft()
+  for (const draft of drafts) {
+    const kept = sessionStorage.getItem(draft)
+    if (kept && JSON.parse(kept).person !== signedInPerson()) forgetDraft(draft)
+  }
 }
 
-export function forgetDraft() {
-  sessionStorage.removeItem(DRAFT)
+export function forgetDraft(draft: Draft = 'draft') {
+  sessionStorage.removeItem(draft)
 }

@@ -1,6 +1,10 @@
 import { setChatContext } from '@/core/endpoints/chats'
 import type { StoredChat } from '@/core/records/chat'
 import { isAnswerLost } from '@/core/server/transport'
+import { forgetDraft, keepDraft, takeDraft } from '@/session/keptDraft'
+import { signedInPerson } from '@/session/onOtherPerson'
+
+const DRAFT = 'chat-draft'
 
 /** Between one try and the next, in milliseconds. */
 const PAUSES = [1000, 3000, 10_000, 30_000]
@@ -23,12 +27,17 @@ export function contextWriter(onWritten: () => void, onTrouble: (hasTrouble: boo
         await setChatContext(chat)
         failures = 0
         onTrouble(false)
-        if (!next) onWritten()
+        if (next) continue
+        forgetDraft(DRAFT)
+        onWritten()
       } catch (error) {
         console.warn('The conversation could not be kept', error)
         onTrouble(true)
         // What the server has refused it would refuse again.
-        if (!isAnswerLost(error)) continue
+        if (!isAnswerLost(error)) {
+          forgetDraft(DRAFT)
+          continue
+        }
         await new Promise((resolve) => setTimeout(resolve, PAUSES[failures++] ?? 60_000))
         next ??= chat
       }
@@ -38,6 +47,15 @@ export function contextWriter(onWritten: () => void, onTrouble: (hasTrouble: boo
 
   return (chat: StoredChat) => {
     next = chat
+    // A reload in the middle would bring back the former answers.
+    keepDraft(signedInPerson(), JSON.stringify(chat), DRAFT)
     if (!isWriting) void work()
   }
+}
+
+/** What was said in a conversation and had not reached the server when the page was left. */
+export function takeUnwritten(instanceId: string): StoredChat | undefined {
+  const text = takeDraft(DRAFT)
+  const chat = text ? (JSON.parse(text) as StoredChat) : undefined
+  return chat?.instanceid === instanceId ? chat : undefined
 }

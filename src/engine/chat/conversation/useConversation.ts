@@ -11,7 +11,7 @@ import {
   contextValue,
   startingContext,
 } from './contextEntries'
-import { contextWriter } from './contextWriter'
+import { contextWriter, takeUnwritten } from './contextWriter'
 import { runDefinition, type ChatEvent } from './definitionRunner'
 import { loadMachine } from './loadMachine'
 import { chatKey, type Chat, type ChatStep } from './useChat'
@@ -123,8 +123,14 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
 
   function begin(loaded: ChatChart, instanceid: string, stored: Partial<ChatContext>) {
     chart.value = loaded
-    const given = { ...startingContext(loaded, stored), chatid: chatId, instanceid }
+    const unwritten = takeUnwritten(instanceid)
+    const given = {
+      ...startingContext(loaded, { ...stored, ...unwritten }),
+      chatid: chatId,
+      instanceid,
+    }
     context.value = given
+    if (unwritten) sync(given)
     try {
       runner = runDefinition(loaded, given, {
         onChange(step, now) {
