@@ -17,7 +17,7 @@ import { readHolds } from '@/saving/readHolds'
 import { reservationSaver } from '@/saving/reservationSaver'
 import { useBookingForm } from './useBookingForm'
 import { useFormRules } from './useFormRules'
-import { useReservationDraft } from './useReservationDraft'
+import { useReservationDraft } from './draft/useReservationDraft'
 import { useSeries } from './series/useSeries'
 
 export type ReservationFormState = ReturnType<typeof useReservationForm>

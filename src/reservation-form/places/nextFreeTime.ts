@@ -3,7 +3,7 @@ import type { WallClock } from '@/core/dates/clocks'
 import { calculateAvailableIntervals } from '@/core/dates/timeSlots'
 import { minutesBetween, plusMinutes } from '@/core/dates/wallMinutes'
 import type { LocationAvailability } from '@/core/records/places/locationSearch'
-import type { Times } from '../movedTimes'
+import type { Times } from '../draft/movedTimes'
 
 /** What a reservation takes on either side of its own time, in minutes. */
 export interface Margins {
