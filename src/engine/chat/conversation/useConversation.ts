@@ -42,6 +42,8 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
   /** How often a step was gone back to: it then appears anew. */
   const visits = reactive<Record<string, number>>({})
   const optionData = reactive<Record<string, Record<string, unknown>>>({})
+  /** Gone back to, maybe with its answer: the chart would pass over it at once. */
+  let reopenedStep = ''
   let runner: ReturnType<typeof runDefinition> | undefined
 
   const isSuggesting = ref(false)
@@ -137,6 +139,7 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
           currentStep.value = step
           context.value = now
           stuckStep.value = ''
+          if (step !== reopenedStep) reopenedStep = ''
         },
         onSync: sync,
         onFastForwardEnd: () => (isSuggesting.value = false),
@@ -177,6 +180,7 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     }
     isSuggesting.value = false
     const before = contextBefore(chart.value, context.value, step)
+    reopenedStep = step
     runner?.resume(step, before)
     sync(before)
   }
@@ -240,7 +244,9 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
       void bestMatch.take(context.value.instanceid, match)
     },
     /** Lets the chart pass over a step that has its answer already. */
-    trySkip: (step: ChatStep) => send(step, { type: 'SKIP' }),
+    trySkip(step: ChatStep) {
+      if (step.key !== reopenedStep) send(step, { type: 'SKIP' })
+    },
     isBusy: computed(() => isSaving.value || load.snapshot.value.hasTag('loading')),
   }
 }

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
+import { RouterView } from 'vue-router'
+import { go } from '@/core/navigation'
+import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
+import { useSettingsStore } from '@/organisation/settingsStore'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import ChatWindow from './ChatWindow.vue'
+
+const under = { render: () => h('main', 'Agenda') }
+
+/** A chat over a page, as the application opens it. */
+async function openChat(chat_id = 'feedback') {
+  await serveDemo()
+  const shown = await show(
+    { render: () => [h(RouterView), h(RouterView, { name: 'chat' }), h(ModalRoot)] },
+    {},
+    {},
+    [
+      { path: '/', name: 'agenda', component: under },
+      {
+        path: '/bot/:chat_id/:instance_id',
+        name: 'agenda.chat.instance',
+        components: { default: under, chat: ChatWindow },
+        props: {
+          chat: ({ params }) => ({
+            chatId: params.chat_id,
+            instanceId: params.instance_id === 'new' ? null : params.instance_id,
+          }),
+        },
+        meta: { chatOver: 'agenda' },
+      },
+    ],
+  )
+  await signInToDemo()
+  await useSettingsStore().initSettings()
+  await go({ name: 'agenda.chat.instance', params: { chat_id, instance_id: 'new' } }).catch(
+    // It goes on to the number that the server gives it.
+    () => {},
+  )
+  return shown
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+test('answers are given by a press, written down, changed and judged by stars', async () => {
+  const shown = await openChat()
+  await button('Something is missing').click()
+  await expect.element(page.getByRole('log')).toHaveTextContent('Something is missing')
+  await expectAccessible(shown)
+  await button('An hour').click()
+  await expect.element(page.getByRole('log')).toHaveTextContent('60')
+  await button('No particular place').click()
+  const text = page.getByRole('textbox', { name: 'In your own words' })
+  await text.fill('No milk')
+  await button('Confirm').click()
+  await button('3 stars').click()
+  await expect.element(page.getByRole('log')).toHaveTextContent('Thank you')
+
+  // Whoever comes back to a text that is kept goes on writing it.
+  await page.getByRole('button', { name: 'Edit' }).last().click()
+  await expect.element(text).toHaveValue('No milk')
+  await expect.element(page.getByRole('img', { name: '3 stars' })).not.toBeInTheDocument()
+  await expectAccessible(shown)
+})
+
+test('a chat that can’t be read says so, and is tried again', async () => {
+  const reads = serve('definition/feedback', 503)
+  await openChat()
+  await expect.element(page.getByText('The chat couldn’t be loaded')).toBeVisible()
+  reads.length = 0
+  await button('Try again').click()
+  await expect.poll(() => reads.length).toBe(1)
+  await button('Close').last().click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await expect.element(page.getByText('Agenda')).toBeVisible()
+})
+
+test('a chart that leads nowhere is told as a chat that can’t be loaded', async () => {
+  const statechart = JSON.stringify({ initial: 'a', states: { a: { on: { NEXT: 'nowhere' } } } })
+  serve('definition/feedback', { chatid: 'feedback', instanceid: '1', statechart })
+  serve('context/1', { chat_answers: {} })
+  await openChat()
+  await expect.element(page.getByText('Your administrators can mend it.')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
