@@ -42,5 +42,20 @@ test('a room is booked between its other reservations, and colleagues see it com
   await expect(page.getByText('Keys for the night team').first()).toBeVisible()
 
   await colleague.bringToFront()
-  await expect(colleague.getByText('Keys for the night team').first()).toBeVisible()
+  const seen = colleague.getByRole('button', { name: /Keys for the night team/ })
+  await expect(seen).toHaveCount(3)
+
+  // Moved on one of its places, it is moved on the other as well, and on the hall that this is a half of.
+  await page.bringToFront()
+  const card = page.getByRole('button', { name: /Keys for the night team/ }).first()
+  const times = (await card.textContent())?.match(/\d\d:\d\d/)?.[0]
+  await card.hover({ position: { x: 60, y: 20 } })
+  const box = await card.boundingBox()
+  if (!box) throw new Error('The reservation is out of sight')
+  await page.mouse.down()
+  await page.mouse.move(box.x + 60, box.y + 56, { steps: 5 })
+  await page.mouse.up()
+  await colleague.bringToFront()
+  await expect(seen.first()).not.toContainText(times ?? '')
+  await expect(seen.last()).not.toContainText(times ?? '')
 })

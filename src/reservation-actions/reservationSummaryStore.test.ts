@@ -234,6 +234,29 @@ test('more time moves only the end, by the clocks of the place and with what col
   expect((await findListed(listed.id)).utcenddate).toEqual(end)
 })
 
+test('a moved reservation keeps its other places and what colleagues changed', async () => {
+  const summary = useReservationSummaryStore()
+  const from = await freeRoom()
+  const listed = await book({ subject: 'Before', locations: [from], since: -60 })
+  const to = await freeRoom()
+  const later = (date: Date | null, minutes: number) => new Date(Number(date) + minutes * MINUTE)
+  const [start, end] = [listed.utcstartdate, listed.utcenddate].map((date) => later(date, 30))
+  const move = (change: object) =>
+    summary.act('move', new ReservationOccurrence({ ...listed, subject: 'Stale' }), { change })
+
+  expect(await judge(move({ start, end, places: { from, to } }))).toBe('done')
+  const moved = await findListed(listed.id)
+  expect(moved).toMatchObject({ subject: 'Before', locations: [to] })
+  expect([moved.utcstartdate, moved.utcenddate]).toEqual([start, end])
+
+  // Whatever became of the answer: it is done.
+  loseAnswers('Save6')
+  expect(await judge(move({ end: later(end ?? null, 15) }))).toBe('done')
+  const stretched = await findListed(listed.id)
+  expect([stretched.utcstartdate, stretched.utcenddate]).toEqual([start, later(end ?? null, 15)])
+  expect(summary.waysTo('move', stretched)).toEqual([])
+})
+
 test('a permanent place is given back for a day, another reservation as a whole', async () => {
   const summary = useReservationSummaryStore()
   const [holidays, releases] = [serve('CreateHoliday', {}), serve('svc/Release', {})]
