@@ -106,6 +106,8 @@ test('an order keeps what the server knows it by, whatever is typed', async () =
   await inPanel('Remove').click()
   await expect.poll(() => reservation.orders).toEqual([])
   expect(reservation.services).toEqual([])
+  // The button that had opened the order is gone.
+  await expect.poll(() => document.activeElement?.closest('[data-service]')).toBeTruthy()
 })
 
 test.for([
