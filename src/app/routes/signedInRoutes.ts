@@ -7,8 +7,6 @@ import { engineRoutes } from './engineRoutes'
 import { settingsRoutes } from './settingsRoutes'
 import { loadWideNavigation } from '../navigation/wideNavigation'
 
-const notBuilt = () => import('../NotBuiltPage.vue')
-
 /** With what wide pages have around them, so that it doesn't push the page aside later. */
 async function authenticatedLayout() {
   const [{ AuthenticatedLayout }] = await Promise.all([
@@ -24,7 +22,7 @@ const agendaPage = async () => (await import('../start-up/signedInParts')).Agend
 function withEngine(
   name: (typeof chatPages)[number],
   path: string,
-  page: () => Promise<Component> = notBuilt,
+  page: () => Promise<Component>,
 ): RouteRecordRaw[] {
   return [
     { path, name, component: page },
