@@ -10,13 +10,17 @@ import { useRuleQuestion } from '@/scripts/useRuleQuestion'
 import { useToastStore } from '@/ui/toasts/toastStore'
 
 /** Lets the administrators' rules look at the reservation itself, which they may change. */
-export function useFormRules(reservation: ReservationOccurrence) {
+export function useFormRules(
+  reservation: ReservationOccurrence & { readonly isPristine: boolean },
+) {
   const { question, ask } = useRuleQuestion()
   let judged = reservation.exceptions
 
   /** Nobody is interrupted for what is only a word of advice. */
   const onlyTell: AskAboutRule = (failure, signal) => {
     if (!failure.isOptional) return ask(failure, signal)
+    // Whoever has changed nothing yet needs no advice on what stands already.
+    if (reservation.id && reservation.isPristine) return 'proceed'
     useToastStore().addMessage(failure.text)
     return 'proceed'
   }

@@ -87,3 +87,19 @@ test('the wanted time is told wherever the day is scrolled to, and leads back', 
   await expect.poll(() => strip.scrollLeft).toBe(0)
   await expect.element(time).toBeInViewport()
 })
+
+test('the times of the wanted span end where its shading does, also when a panel has grown since', async () => {
+  serve(HOLDS, [hold('a', 10, 12)])
+  serve(RESERVATIONS, [])
+  document.body.style.scale = '0.8'
+  const day = await showDay({ startTime: at(10), endTime: at(12), style: 'inline-size: 40rem' })
+  await expect.poll(() => day.element().querySelector('.day-timeline-times')).not.toBeNull()
+  document.body.style.scale = ''
+  const boxOf = (selector: string) =>
+    day.element().querySelector(selector)?.getBoundingClientRect() ?? new DOMRect()
+  const ends = (first: string, last: string) =>
+    [boxOf(first).left, boxOf(last).right].map(Math.round)
+  await expect
+    .poll(() => ends('.day-timeline-times > :first-child', '.day-timeline-times > :last-child'))
+    .toEqual(ends('.day-timeline-wanted.first', '.day-timeline-wanted.last'))
+})

@@ -8,9 +8,20 @@ export function useBoxScroll(
 ) {
   const boxAt = (index: number) => track.value?.children[index]
 
-  /** Where a box begins and ends within an element. */
-  function endsOf(box: Element, within: Element | null = strip.value) {
-    const { left = 0, right = 0 } = within?.getBoundingClientRect() ?? {}
+  /**
+   * Where a box begins among all, and how wide it is. Not by what is on screen: a panel grows while it
+   * opens.
+   */
+  function placeOf(box: HTMLElement) {
+    const { offsetLeft: left = 0, offsetWidth: all = 0 } = track.value ?? {}
+    const before = box.offsetLeft - left
+    const width = box.offsetWidth
+    return { start: isMirrored(strip.value) ? all - before - width : before, width }
+  }
+
+  /** From the start of what is in view. */
+  function endsOf(box: Element) {
+    const { left = 0, right = 0 } = strip.value?.getBoundingClientRect() ?? {}
     const own = box.getBoundingClientRect()
     return isMirrored(strip.value)
       ? { start: right - own.right, end: right - own.left }
@@ -33,7 +44,7 @@ export function useBoxScroll(
 
   /** Brings the next box into view that is not yet whole. */
   function turn(isForward: boolean) {
-    const all = [...(track.value?.children ?? [])].map((box) => endsOf(box))
+    const all = [...(track.value?.children ?? [])].map(endsOf)
     const { clientWidth = 0 } = strip.value ?? {}
     if (isForward) {
       const next = all.find(({ end }) => end > clientWidth + 1)
@@ -44,5 +55,5 @@ export function useBoxScroll(
     }
   }
 
-  return { boxAt, endsOf, showStart, showEnd, turn }
+  return { placeOf, showStart, showEnd, turn }
 }
