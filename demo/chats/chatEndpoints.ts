@@ -113,9 +113,16 @@ const offers: Record<string, ((call: Call, chat: StoredChat) => unknown) | undef
     return [
       { label: 'Change the booking', path: 6, params: [id, MIN_DATE] },
       { label: 'Look at it', path: 7, params: [id, chosen.text('occurrencedate')] },
+      { label: 'Book another one like it', path: 5, reservation: likeIt(chosen) },
       { label: 'The house rules', url: 'https://norvale.example/house-rules' },
     ]
   },
+}
+
+/** What a new booking begins with: neither its number nor its repeats. */
+function likeIt(booking: Fields) {
+  const names = ['subject', 'locations', 'startdate', 'enddate', 'timezone', 'attendees']
+  return Object.fromEntries(names.map((name) => [name, booking.raw(name)]))
 }
 
 function ownBookings(call: Call) {
