@@ -4,6 +4,7 @@ import { defineComponent, h, Suspense } from 'vue'
 import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserStore } from '@/people/userStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
@@ -54,6 +55,11 @@ test('shows the places of a booking form, without those that are hidden', async 
   const shown = await open()
   await expect.element(shown.getByText('Conference Hall West').first()).toBeVisible()
   expect(shown.getByText('Archive').query()).toBeNull()
+  // Cards come a moment after their times.
+  const events = () => [...shown.element().querySelectorAll('.lane-event')]
+  await expect
+    .poll(() => events().length > 0 && events().every((event) => event.textContent))
+    .toBeTruthy()
   await expectAccessible(shown)
 })
 
@@ -137,6 +143,37 @@ test('the newest search counts, and none once it was given up', async () => {
   answers[0]?.([])
   await new Promise((resolve) => setTimeout(resolve, 100))
   await expect.element(shown.getByText('Conference Hall West').first()).toBeVisible()
+})
+
+test('changed places are read again, and a search stays', async () => {
+  let isRenamed = false
+  serve('locationfieldsettingandrestype', async ({ url, headers }: AskedRequest) => {
+    const answer = await demo.fetch(new Request(url, { headers }))
+    const text = await answer.text()
+    return new Response(isRenamed ? text.replace('Gatehouse', 'Gatehouse, new') : text)
+  })
+  const news: ((answer: unknown) => void)[] = []
+  serve('Pull', () => new Promise((resolve) => news.push(resolve)))
+  const shown = await open({ schAS: true })
+  const name = shown.getByText('Gatehouse', { exact: true })
+  await expect.element(name.first()).toBeVisible()
+  await shown.getByPlaceholder('Only these locations').fill('gate')
+  await expect
+    .element(shown.getByText('Conference Hall West', { exact: true }))
+    .not.toBeInTheDocument()
+  isRenamed = true
+  news[0]?.({ serverTime: `/Date(${Date.now()})/`, transDate: '/Date(1)/', location: true })
+  await expect
+    .poll(() =>
+      useLocationInfoStore()
+        .getCachedFastLocations()
+        ?.some((row) => row.name === 'Gatehouse, new'),
+    )
+    .toBe(true)
+  await expect.element(shown.getByPlaceholder('Only these locations')).toHaveValue('gate')
+  await expect
+    .element(shown.getByText('Conference Hall West', { exact: true }))
+    .not.toBeInTheDocument()
 })
 
 test('only those may enter whom the organisation has it for', async () => {
