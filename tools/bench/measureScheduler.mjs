@@ -72,7 +72,8 @@ async function scroll() {
 async function measureScripts(client) {
   return onPhone(client, { signedIn: true, slowNetwork: false }, async ({ page }) => {
     await page.goto(client.address)
-    await page.waitForLoadState('networkidle')
+    // Further parts follow the agenda by themselves.
+    await page.waitForTimeout(8000)
     const scripts = () =>
       page.evaluate(() =>
         performance
@@ -84,6 +85,6 @@ async function measureScripts(client) {
     await page.evaluate(() => (location.hash = '#/scheduler'))
     await page.evaluate(() => window.frameWhen('.lane-event .calendar-card-text'))
     await page.waitForLoadState('networkidle')
-    return `${((await scripts()) - before) / 1000} kB`
+    return `${(((await scripts()) - before) / 1000).toFixed(1)} kB`
   })
 }

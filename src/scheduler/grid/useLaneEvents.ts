@@ -13,12 +13,17 @@ export function useLaneEvents(
   const byPlace = computed(() => {
     const { linked } = ground()
     const places = new Map<number, ReservationOccurrence[]>()
+    const put = (reservation: ReservationOccurrence, place: number) => {
+      const there = places.get(place)
+      if (there) there.push(reservation)
+      else places.set(place, [reservation])
+    }
     for (const reservation of reservations()) {
-      for (const place of placesOf(reservation, linked).keys()) {
-        const there = places.get(place)
-        if (there) there.push(reservation)
-        else places.set(place, [reservation])
-      }
+      // Mostly one, and a day has thousands of them.
+      const [only, ...others] = reservation.locations.concat()
+      if (only !== undefined && !others.length && !linked.has(Number(only)))
+        put(reservation, Number(only))
+      else for (const place of placesOf(reservation, linked).keys()) put(reservation, place)
     }
     return places
   })

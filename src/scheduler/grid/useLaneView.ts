@@ -1,5 +1,5 @@
 import { useMediaQuery, useResizeObserver } from '@vueuse/core'
-import { computed, nextTick, shallowRef, watch } from 'vue'
+import { computed, nextTick, onMounted, shallowRef, watch } from 'vue'
 import type { Span } from './lanes'
 import { isMirrored } from '@/ui/isMirrored'
 
@@ -52,6 +52,8 @@ export function useLaneView(props: Viewed) {
       area.value = { width, height, rem }
     look()
   }
+  // At once, or the lanes would only come with the next frame.
+  onMounted(measure)
   useResizeObserver(props.scroller, measure)
 
   function look() {
