@@ -1,6 +1,7 @@
 import { createFocusTrap, type FocusTrap } from 'focus-trap'
 import { onBeforeMount, onBeforeUnmount, onBeforeUpdate, watch } from 'vue'
 import { useModalStore } from '../modalStore'
+import { focusHeading } from '../focusHeading'
 
 interface Overlay {
   /** The open overlay; null before it is drawn and once it starts to close. Its z-index counts. */
@@ -143,6 +144,8 @@ function returnFocus({ element, openers }: Layer) {
     (opener) => opener !== document.body && opener.isConnected && !element.contains(opener),
   )
   if (opener instanceof HTMLElement) opener.focus()
+  // It opened by itself, or what had opened it is gone.
+  else focusHeading()
 }
 
 function onKeydown(event: KeyboardEvent) {
