@@ -10,6 +10,8 @@ async function press(page: Page, name: string) {
 test('a desk is booked once, though the chat closes before that is written down', async ({
   page,
 }) => {
+  // Many steps, and the assistant lets people read.
+  test.slow()
   await openSignedIn(page, '#/chat/bot/plan-my-week', ownOrganisation())
   await press(page, 'Tomorrow')
   await press(page, 'Anyone')

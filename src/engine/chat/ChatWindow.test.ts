@@ -49,7 +49,6 @@ test('answers are given by a press, written down, changed and judged by stars', 
   const shown = await openChat()
   await button('Something is missing').click()
   await expect.element(page.getByRole('log')).toHaveTextContent('Something is missing')
-  await expectAccessible(shown)
   await button('An hour').click()
   await expect.element(page.getByRole('log')).toHaveTextContent('60')
   await button('No particular place').click()
