@@ -1,24 +1,27 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import type { Plugin } from 'vite'
-import { everydayIcons, furtherIcons } from '../src/ui/icons/iconNames.ts'
+import { everydayIcons, firstIcons, furtherIcons } from '../src/ui/icons/iconNames.ts'
 
-const everyday = 'virtual:icons'
+const first = 'virtual:first-icons'
+const everyday = 'virtual:everyday-icons'
 const registry = 'virtual:icon-loaders'
 const prefix = `${registry}/`
 
 /**
- * Makes the module `virtual:icons`, which holds the outlines of the everyday icons, the module
- * `virtual:icon-loaders` with a loader for each further one, and a small module for each of those.
+ * Makes the modules `virtual:first-icons` and `virtual:everyday-icons`, which hold outlines, the module
+ * `virtual:icon-loaders` with a loader for each other icon, and a small module for each of those.
  */
 export function icons(): Plugin {
   return {
     name: 'icons',
     resolveId(id) {
-      return id === everyday || id === registry || id.startsWith(prefix) ? `\0${id}` : undefined
+      const isOurs = [first, everyday, registry].includes(id) || id.startsWith(prefix)
+      return isOurs ? `\0${id}` : undefined
     },
     load(id) {
-      if (id === `\0${everyday}`) return everydayModule()
+      if (id === `\0${first}`) return outlinesModule(firstIcons)
+      if (id === `\0${everyday}`) return outlinesModule(everydayIcons)
       if (id === `\0${registry}`) return registryModule()
       if (!id.startsWith(`\0${prefix}`)) return undefined
       return `export const d = ${outline(id.slice(prefix.length + 1))}`
@@ -26,14 +29,18 @@ export function icons(): Plugin {
   }
 }
 
-function everydayModule() {
-  const outlines = everydayIcons.map((name) => `'${name}': ${outline(name)}`)
+function outlinesModule(names: readonly string[]) {
+  const outlines = names.map((name) => `'${name}': ${outline(name)}`)
   return `export const outlines = {${outlines.join()}}`
 }
 
 function registryModule() {
-  const loaders = furtherIcons.map((name) => `'${name}': () => import('${prefix}${name}')`)
-  return `export const loaders = {${loaders.join()}}`
+  const loaders = [
+    ...everydayIcons.map((name) => `'${name}': everyday('${name}')`),
+    ...furtherIcons.map((name) => `'${name}': () => import('${prefix}${name}')`),
+  ]
+  return `const everyday = (name) => async () => ({ d: (await import('${everyday}')).outlines[name] })
+    export const loaders = {${loaders.join()}}`
 }
 
 function outline(name: string) {

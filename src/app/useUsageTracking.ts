@@ -1,7 +1,7 @@
-import { useEventListener } from '@vueuse/core'
 import { onUnmounted } from 'vue'
 import { useRouter } from 'vue-router'
 import { APP_ID } from '@/core/codes'
+import { onPageEvent } from '@/core/onPageEvent'
 import { APP_VERSION } from '@/core/server/transport'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
@@ -47,11 +47,11 @@ export function useUsageTracking() {
   })
 
   // Phones keep a page for days; each time that somebody takes it up again is a session.
-  useEventListener(document, 'visibilitychange', () => {
+  onPageEvent(document, 'visibilitychange', () => {
     if (!authkit.isWeb && document.visibilityState === 'visible' && authkit.token) start()
   })
   // Leaving the page has ended the session, but the way back may find the page as it was.
-  useEventListener('pageshow', ({ persisted }) => {
+  onPageEvent(window, 'pageshow', ({ persisted }) => {
     if (persisted && authkit.token) start()
   })
 }

@@ -1,5 +1,7 @@
 /** The server's codes in records, and the codes that the whole application shares. */
 
+export * from './firstCodes'
+
 type ValueOf<T> = T[keyof T]
 
 /** What a custom field holds. */
@@ -80,18 +82,11 @@ export type RuleType = ValueOf<typeof RULE_TYPES>
 export const USER_STATUS = { UNKNOWN: 0, IN_OFFICE: 1, AT_HOME: 2, NOT_WORKING: 3 } as const
 export type UserStatus = ValueOf<typeof USER_STATUS>
 
-export const COLLAB_GROUP_TYPES = { PUBLIC: 1, PERSONAL: 2, MEMBERSHIP: 3 } as const
-export type CollabGroupType = ValueOf<typeof COLLAB_GROUP_TYPES>
-
 export const EXCHANGE_AVAILABILITY_STATUS = { AVAILABLE: 1, BUSY: 2, UNKNOWN: 3 } as const
 export type ExchangeAvailabilityStatus = ValueOf<typeof EXCHANGE_AVAILABILITY_STATUS>
 
 export const PRIVACY_LEVELS = { ME_ONLY: 1, FRIENDS: 2, INTERNAL: 3, PUBLIC: 4 } as const
 export type PrivacyLevel = ValueOf<typeof PRIVACY_LEVELS>
-
-/** Short in a browser, long in the phone app and on room panels. */
-export const COOKIE_DURATION = { SHORT: 1, LONG: 2 } as const
-export type CookieDuration = ValueOf<typeof COOKIE_DURATION>
 
 /** The server's empty date, for example the occurrence date of a whole series. */
 export const MIN_DATE = '0001-01-01T00:00:00.000Z'
@@ -161,16 +156,6 @@ export const FAC_LIST_NAMES = { FAVORITES: 'favorites', FIND_NEAR: 'find-near' }
 
 /** How a usage-tracking session names this application. */
 export const APP_ID = 'web-kq'
-
-/** Languages that the pages before sign-in offer, by the names their speakers use. */
-export const DEFAULT_LANGUAGES = {
-  en: 'English',
-  de: 'Deutsch',
-  es: 'Español',
-  fr: 'Français',
-  'fr-ca': 'Français canadien',
-  pt: 'Português',
-} as const
 
 /** The one theme that theme lists never offer. */
 export const HIDDEN_THEME_ID = 'dfff3ebb-5bec-4442-9790-d2cfb4f1d82d'

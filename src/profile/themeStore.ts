@@ -1,4 +1,3 @@
-import { usePreferredDark } from '@vueuse/core'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { HIDDEN_THEME_ID } from '@/core/codes'
@@ -17,7 +16,9 @@ export const useThemeStore = defineStore('theme', () => {
   const currentTheme = shallowRef<Theme | null>(null)
   /** The one on screen, which may be no more than tried on. */
   const activeTheme = shallowRef<Theme | null>(null)
-  const prefersDark = usePreferredDark()
+  const dark = matchMedia('(prefers-color-scheme: dark)')
+  const prefersDark = shallowRef(dark.matches)
+  dark.addEventListener('change', () => (prefersDark.value = dark.matches))
   let variables: Record<string, string> = {}
 
   onOtherPerson(() => {

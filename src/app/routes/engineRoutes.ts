@@ -1,16 +1,17 @@
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
+import { page } from './page'
 
 type Page = NonNullable<RouteRecordRaw['component']>
 
 const pages: Record<string, Page> = {
-  'home-page': () => import('@/engine/auto-booking/home/HomePage.vue'),
-  'auto-book-desks': () => import('@/engine/auto-booking/plan/AutoBookResults.vue'),
-  'work-preference': () => import('@/engine/preferences/WorkPreferencePage.vue'),
-  'location-preference': () => import('@/engine/preferences/locations/LocationPreferencePage.vue'),
-  debug: () => import('@/engine/developer/DeveloperPage.vue'),
+  'home-page': page('HomePage'),
+  'auto-book-desks': page('AutoBookResults'),
+  'work-preference': page('WorkPreferencePage'),
+  'location-preference': page('LocationPreferencePage'),
+  debug: page('DeveloperPage'),
 }
 
-const ChatWindow = () => import('@/engine/chat/ChatWindow.vue')
+const ChatWindow = page('ChatWindow')
 
 /** What the address says of a chat. "new" stands for one that the server has yet to begin. */
 function chatProps({ params: { chat_id, instance_id } }: RouteLocationNormalized) {

@@ -1,16 +1,16 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { COLLAB_GROUP_TYPES } from '@/core/codes'
-import { fetchCode } from '@/core/fetchCode'
+import { COLLAB_GROUP_TYPES } from '@/core/firstCodes'
+import { guard, page } from './page'
 
 const root = 'authenticated.settings'
 
 /** A page that is named by its path, such as "authenticated.settings.working-days". */
-function page(
+function settingsPage(
   path: string,
-  component: RouteRecordRaw['component'],
+  name: Parameters<typeof page>[0],
   title = `mobile.page-title.${path}`,
 ) {
-  return { path, name: `${root}.${path}`, component, meta: { title } } as RouteRecordRaw
+  return { path, name: `${root}.${path}`, component: page(name), meta: { title } } as RouteRecordRaw
 }
 
 const groupTitles = {
@@ -20,8 +20,8 @@ const groupTitles = {
 }
 
 const groupPages = {
-  index: () => import('@/settings/people/groups/CollabGroupListPage.vue'),
-  new: () => import('@/settings/people/groups/CollabGroupPage.vue'),
+  index: page('CollabGroupListPage'),
+  new: page('CollabGroupPage'),
 }
 
 /** A list, which opens with a link to its name alone, and the page that adds to it. */
@@ -58,50 +58,42 @@ function list(
 
 const publicGroups = {
   props: { collabGroupType: COLLAB_GROUP_TYPES.PUBLIC },
-  beforeEnter: async () =>
-    (await fetchCode(() => import('@/settings/people/enterPublicGroups'))).enterPublicGroups(),
+  beforeEnter: guard('enterPublicGroups'),
 }
 
 export const settingsRoutes: RouteRecordRaw = {
   path: 'settings',
   name: root,
   redirect: { name: `${root}.index` },
-  component: () => import('@/settings/SettingsArea.vue'),
+  component: page('SettingsArea'),
   children: [
     {
       path: '',
       name: `${root}.index`,
-      component: () => import('@/settings/menu/SettingsIndexPage.vue'),
+      component: page('SettingsIndexPage'),
     },
-    page('profile', () => import('@/settings/profile/ProfileSettingsPage.vue')),
-    page('theme', () => import('@/settings/theme/ThemeSettingsPage.vue')),
-    page('working-days', () => import('@/settings/working-days/WorkingDaysPage.vue')),
-    page('password', () => import('@/settings/password/PasswordSettingsPage.vue')),
-    page(
-      'permission-and-consent',
-      () => import('@/settings/preferences/PermissionConsentPage.vue'),
-    ),
-    page('free-time', () => import('@/settings/preferences/FreeTimePage.vue')),
-    page(
-      'wayfinding',
-      () => import('@/settings/preferences/WayfindingPage.vue'),
-      'mobile.page-title.way-finding',
-    ),
-    page('about', () => import('@/settings/AboutPage.vue')),
+    settingsPage('profile', 'ProfileSettingsPage'),
+    settingsPage('theme', 'ThemeSettingsPage'),
+    settingsPage('working-days', 'WorkingDaysPage'),
+    settingsPage('password', 'PasswordSettingsPage'),
+    settingsPage('permission-and-consent', 'PermissionConsentPage'),
+    settingsPage('free-time', 'FreeTimePage'),
+    settingsPage('wayfinding', 'WayfindingPage', 'mobile.page-title.way-finding'),
+    settingsPage('about', 'AboutPage'),
     { path: 'map', name: `${root}.map`, redirect: { name: `${root}.index` } },
-    page('delegates', () => import('@/settings/people/delegates/DelegatesPage.vue')),
+    settingsPage('delegates', 'DelegatesPage'),
     list(
       'contacts',
       { index: 'mobile.page-title.contacts', new: 'mobile.page-title.contact-new' },
       {
-        index: () => import('@/settings/people/contacts/ContactsPage.vue'),
-        new: () => import('@/settings/people/contacts/ContactEditPage.vue'),
+        index: page('ContactsPage'),
+        new: page('ContactEditPage'),
       },
     ),
     {
       path: 'contact/:contact_id',
       name: `${root}.contact`,
-      component: () => import('@/settings/people/contacts/ContactEditPage.vue'),
+      component: page('ContactEditPage'),
       meta: { title: 'mobile.page-title.contact-edit' },
       props: ({ params }) => ({ contactId: params.contact_id }),
     },

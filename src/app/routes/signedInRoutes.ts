@@ -1,9 +1,9 @@
 import type { Component } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
 import type { chatPages } from '@/core/chatPages'
-import { fetchCode } from '@/core/fetchCode'
 import { useGuiStore } from '@/ui/guiStore'
 import { engineRoutes } from './engineRoutes'
+import { guard, page } from './page'
 import { settingsRoutes } from './settingsRoutes'
 import { loadWideNavigation } from '../navigation/wideNavigation'
 
@@ -43,59 +43,45 @@ export const signedInRoutes: RouteRecordRaw[] = [
       {
         path: 'action/:params',
         name: 'authenticated.action',
-        component: () => import('../ActionPage.vue'),
+        component: page('ActionPage'),
       },
       {
         path: 'register/card/:dbtoken/:carduid',
         name: 'authenticated.register-panel-card',
-        component: () => import('@/access-card/RegisterPanelCard.vue'),
+        component: page('RegisterPanelCard'),
         props: true,
       },
-      ...withEngine(
-        'authenticated.week-view',
-        'week-view',
-        () => import('@/week-view/WeekPage.vue'),
-      ),
-      ...withEngine(
-        'authenticated.live-view',
-        'live-view',
-        () => import('@/live-view/LiveViewPage.vue'),
-      ),
-      ...withEngine(
-        'authenticated.scheduler',
-        'scheduler',
-        () => import('@/scheduler/SchedulerPage.vue'),
-      ).map((route) => ({
+      ...withEngine('authenticated.week-view', 'week-view', page('WeekPage')),
+      ...withEngine('authenticated.live-view', 'live-view', page('LiveViewPage')),
+      ...withEngine('authenticated.scheduler', 'scheduler', page('SchedulerPage')).map((route) => ({
         ...route,
-        beforeEnter: async () =>
-          (await fetchCode(() => import('@/scheduler/enterScheduler'))).enterScheduler(),
+        beforeEnter: guard('enterScheduler'),
       })),
-      { path: 'scan', name: 'authenticated.scan', component: () => import('@/scan/ScanPage.vue') },
-      ...withEngine('authenticated.book', 'book', () => import('@/book/BookPage.vue')),
+      { path: 'scan', name: 'authenticated.scan', component: page('ScanPage') },
+      ...withEngine('authenticated.book', 'book', page('BookPage')),
       {
         path: 'reservation-form',
         name: 'authenticated.reservation-form',
-        component: () => import('@/reservation-form/ReservationFormPage.vue'),
+        component: page('ReservationFormPage'),
       },
       {
         path: 'reservation-form/:reservationid/:occurrencedate',
         name: 'authenticated.reservation-form.edit',
-        component: () => import('@/reservation-form/OpenReservationPage.vue'),
+        component: page('OpenReservationPage'),
         props: true,
       },
       {
         path: 'reservation-summary/:reservationid/:occurrencedate',
         name: 'authenticated.reservation-summary',
-        component: () => import('@/reservation-summary/ReservationSummaryPage.vue'),
+        component: page('ReservationSummaryPage'),
         props: true,
       },
       settingsRoutes,
       {
         path: 'admin',
         name: 'authenticated.admin',
-        component: () => import('@/card-rules/CardRuleSandbox.vue'),
-        beforeEnter: async () =>
-          (await fetchCode(() => import('@/card-rules/enterCardRules'))).enterCardRules(),
+        component: page('CardRuleSandbox'),
+        beforeEnter: guard('enterCardRules'),
       },
     ],
   },

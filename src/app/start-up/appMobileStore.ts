@@ -1,9 +1,9 @@
-import { useEventListener } from '@vueuse/core'
 import { defineStore } from 'pinia'
 import { computed, shallowRef, watch } from 'vue'
 import { createActor, fromPromise, waitFor } from 'xstate'
 import { resetCaches } from '@/core/caches/cacheResets'
 import { useChart } from '@/core/useChart'
+import { onPageEvent } from '@/core/onPageEvent'
 import { provideInPlace } from '@/core/provideInPlace'
 import {
   currentRouteName,
@@ -113,7 +113,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   )
   // The router doesn't hear of it before there is a first page. On the sign-in pages it may be the way
   // back to what somebody else had open.
-  useEventListener(window, 'hashchange', () => {
+  onPageEvent(window, 'hashchange', () => {
     const isStarting = !!useAuthkitStore().token || !currentRouteName()
     if (isStarting && !state.value.context.hasOpened) openLink(location.hash.slice(1))
   })

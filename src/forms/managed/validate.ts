@@ -1,7 +1,16 @@
-import type { GenericSchema, GenericSchemaAsync } from 'valibot'
 import type { ValidationError } from './managedFormMachine'
 
-export type FormSchema = GenericSchema | GenericSchemaAsync
+interface Outcome {
+  issues?: readonly {
+    message: string
+    path?: readonly (PropertyKey | { readonly key: unknown })[]
+  }[]
+}
+
+/** What valibot makes, or whatever else follows the same standard. */
+export interface FormSchema {
+  '~standard': { validate: (record: unknown) => Outcome | Promise<Outcome> }
+}
 
 /** Every error of the record; none when there is nothing to check against. */
 export async function validate(

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { AMENITY_ICONS, SERVICE_TYPE_ICONS, TAG_ICONS } from '@/core/serverIcons'
-import { everydayIcons, furtherIcons } from './iconNames'
+import { everydayIcons, firstIcons, furtherIcons } from './iconNames'
 
-const names = [...everydayIcons, ...furtherIcons]
+const names = [...firstIcons, ...everydayIcons, ...furtherIcons]
 
 test('no icon is listed twice', () => {
   expect(names).toHaveLength(new Set(names).size)

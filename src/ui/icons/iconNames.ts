@@ -1,22 +1,29 @@
-/** Shown on nearly every screen, so their outlines come with the application itself. */
+/** Shown before anybody has signed in. */
+export const firstIcons = [
+  'check',
+  'chevron-down',
+  'chevron-left',
+  'close',
+  'loading',
+  'web',
+  // It has to be there without a connection.
+  'wifi-off',
+]
+
+/** Shown on nearly every other screen, so their outlines come with the agenda. */
 export const everydayIcons = [
   'account-group',
   'account-outline',
   'barcode-scan',
-  'check',
   'check-circle',
-  'chevron-down',
-  'chevron-left',
   'chevron-right',
   'chevron-up',
   'clock-time-four-outline',
-  'close',
   'cog',
   'dots-horizontal',
   'exclamation-thick',
   'history',
   'home',
-  'loading',
   'map',
   'map-marker',
   'map-marker-outline',
@@ -29,9 +36,6 @@ export const everydayIcons = [
   'video-account',
   'view-agenda',
   'view-week',
-  'web',
-  // It has to be there without a connection.
-  'wifi-off',
 ]
 
 /** Each is fetched when it is first shown. */

@@ -1,7 +1,12 @@
-import { outlines } from 'virtual:icons'
+import { outlines } from 'virtual:first-icons'
 
 /** The outlines that are already here. */
 const arrived = new Map(Object.entries(outlines))
+
+/** For a part of the application that brings its own. */
+export function addOutlines(outlines: Record<string, string>) {
+  for (const [name, outline] of Object.entries(outlines)) arrived.set(name, outline)
+}
 
 /** Answers at once when it can, so that a known icon is there from the first frame. */
 export function arrivedOutline(name: string) {

@@ -1,5 +1,9 @@
 /** Made by tools/iconsPlugin.ts. */
-declare module 'virtual:icons' {
+declare module 'virtual:first-icons' {
+  export const outlines: Record<string, string>
+}
+
+declare module 'virtual:everyday-icons' {
   export const outlines: Record<string, string>
 }
 

@@ -1,0 +1,12 @@
+import type { Component } from 'vue'
+import { fetchSignedInParts, type SignedInParts } from '../start-up/fetchSignedInParts'
+
+/** A signed-in page, by the name of its component. */
+export function page(name: keyof SignedInParts['pageFiles']) {
+  return async () => (await fetchSignedInParts()).pageFiles[name]() as Promise<Component>
+}
+
+/** What is asked before a page opens. */
+export function guard(name: keyof SignedInParts['pageGuards']) {
+  return async () => (await fetchSignedInParts()).pageGuards[name]()
+}
