@@ -170,7 +170,11 @@ test('Enter, Escape and a press beside a list of choices concern the list alone'
   const shown = await show(() =>
     h('form', { onSubmit }, [
       h(MultiSelectCombobox, {
-        source: [{ id: 1, name: 'Screen' }],
+        source: [
+          { id: 1, name: 'Screen' },
+          { id: 2, name: 'Board' },
+        ],
+        value: [2],
         labelText: 'Equipment',
         strings: { removeButton: 'Remove', hideOptions: 'Hide', showOptions: 'Show' },
       }),
