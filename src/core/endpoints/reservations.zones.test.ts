@@ -4,6 +4,7 @@ import { host, provideHost } from '../host'
 import {
   loadReservationOccurrence,
   loadReservationOccurrences,
+  searchReservations,
   type OccurrencesRequest,
 } from './reservations'
 
@@ -88,4 +89,21 @@ test('one reservation is shown by the clock of its own zone', async () => {
     occurrencedate: '2024-03-05T09:30:00.000Z',
   })
   expect(sent().occurrencedate).toBe(new Date(2024, 2, 5, 9, 30).toISOString())
+})
+
+test('what a search finds by the person’s clock has its instants, wherever the device is', async () => {
+  provideHost({
+    authkit: () => ({ ...nobody.authkit(), timezone: 'TOK' }),
+    settings: () => ({ fields: [], tz_map: { TOK: 'Asia/Tokyo' } }),
+  })
+  const times = { startdate: '2024-03-05T09:30:00Z', enddate: '2024-03-05T10:30:00Z' }
+  const sent = answerWith([{ id: 1, ...times, occurrencedate: MIN_DATE }])
+  const wanted = { range: 1, searchcriteria: 'tea', searchmyreservations: false }
+  const [found] = await searchReservations({ from: new Date('2024-03-04T15:00:00Z'), ...wanted })
+  expect(sent()).toEqual({ ...wanted, date: '2024-03-05T00:00:00.000Z' })
+  expect(found).toMatchObject({
+    utcstartdate: new Date('2024-03-05T00:30:00Z'),
+    utcenddate: new Date('2024-03-05T01:30:00Z'),
+    utcoccurrencedate: null,
+  })
 })
