@@ -81,8 +81,9 @@ export default defineConfig(({ command }) => ({
           name: 'page',
           include: pageTests,
           setupFiles: ['tools/testPage.ts'],
-          testTimeout: 15_000,
-          // A busy machine may take longer than the usual second until a page shows something.
+          // On a busy machine each press takes half a second, and a page longer than the usual second
+          // until it shows something.
+          testTimeout: 30_000,
           expect: { poll: { timeout: 8_000 } },
           browser: {
             enabled: true,

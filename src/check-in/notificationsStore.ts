@@ -115,7 +115,7 @@ export const useNotificationsStore = defineStore('notifications', () => {
 
   /** Offers it anew, on all of the person's phones. */
   async function optIn() {
-    await useUserProfileStore().profile.setKey(FEATURE, '')
+    await useUserProfileStore().profile.saveKey(FEATURE, '')
     autocheckin_notification.value = true
   }
 

@@ -1,4 +1,6 @@
 import { h } from 'vue'
+// Here already, so that fetching it takes no time of the first test's.
+import '../../demo/server'
 import { RouterView, type RouteRecordRaw } from 'vue-router'
 import { go } from '@/core/navigation'
 import { serveDemo, show } from '@/core/testing'

@@ -42,6 +42,32 @@ export function createPreferences() {
     await saveUserProfile()
   }
 
+  /**
+   * For whoever waits to be told: resolves once the server has the value, and otherwise rejects and
+   * takes it back.
+   */
+  async function saveKey(key: string, value: unknown) {
+    const { [key]: former } = values.value
+    const isWanted = (stored: unknown) => JSON.stringify(stored) === JSON.stringify(value)
+    try {
+      await setKey(key, value)
+      if (!(key in readPending())) return
+    } catch (error) {
+      takeBack(key, former)
+      throw error
+    }
+    takeBack(key, former)
+    // Perhaps only the answer got lost.
+    await readServerCopy()
+    if (!isWanted(values.value[key])) throw new Error(`“${key}” could not be saved`)
+  }
+
+  function takeBack(key: string, former: unknown) {
+    const { [key]: _, ...others } = readPending()
+    writePending(others)
+    values.value = { ...values.value, [key]: former }
+  }
+
   /** One save at a time: what changes meanwhile goes out together with the next one. */
   function saveUserProfile(): Promise<Values | undefined> {
     if (!saving) {
@@ -155,6 +181,7 @@ export function createPreferences() {
     },
     getValue,
     setKey,
+    saveKey,
     saveUserProfile,
     validateProfile,
   }

@@ -134,6 +134,23 @@ test('what waits in another tab is neither dropped nor taken back', async () => 
   expect(await serverCopy()).toMatchObject({ there: 1, both: 'newer', later: 2 })
 })
 
+test('whoever waits for a save is told, unless only its answer got lost', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const demo = await serveDemo()
+  const { profile } = await start()
+  await profile.setKey('a', 'old')
+  serve(SAVE, 503)
+  await expect(profile.saveKey('a', 'new')).rejects.toThrow('could not be saved')
+  expect(profile.getValue('a')).toBe('old')
+
+  serve(SAVE, async ({ url, method, headers, body }: AskedRequest) => {
+    await demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
+    return new Response('<html>Bad gateway</html>', { status: 502 })
+  })
+  await profile.saveKey('a', 'new')
+  expect(profile.getValue('a')).toBe('new')
+})
+
 test('an answer to a former session changes nothing', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   await serveDemo()

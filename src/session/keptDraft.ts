@@ -1,7 +1,10 @@
 import { signedInPerson } from './onOtherPerson'
 
-/** What can be kept: the reservation form, and answers to a chat that aren't on the server yet. */
-const drafts = ['draft', 'chat-draft'] as const
+/**
+ * What can be kept: the reservation form, answers to a chat that aren't on the server yet, and the
+ * plan of desks as far as the server has told it.
+ */
+const drafts = ['draft', 'chat-draft', 'desk-plan'] as const
 type Draft = (typeof drafts)[number]
 
 /** Keeps a text in this tab, through reloads and a new sign-in, for nobody but the person. */

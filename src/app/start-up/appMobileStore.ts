@@ -51,8 +51,6 @@ const cachingServices = [
   'reservation-panels',
   'work-preference',
   'home-page',
-  'auto-book-desks',
-  'wsconn',
 ]
 
 /** Runs the start-up, and moves the whole application afterwards. */

@@ -1,5 +1,6 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { resetCaches } from '@/core/caches/cacheResets'
+import { nextTick } from 'vue'
 import { provideHost } from '@/core/host'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useAutoBookDesksStore } from './autoBookDesksStore'
@@ -10,9 +11,14 @@ const to = new Date(2026, 6, 10)
 const ENVIRONMENT = '/bookingschedule/feedback/environment'
 const day = (d: string) => ({ type: 1, data: [{ d, id: 7, w: 1 }] })
 
-function signIn(logintoken: string) {
+function signIn(logintoken: string, userid = 1) {
   provideHost({ authkit: useAuthkitStore })
-  useAuthkitStore().authData = { logintoken }
+  useAuthkitStore().authData = { logintoken, userid, dbtoken: 'demo' }
+}
+
+/** The page is loaded anew: what the tab keeps stays, memory doesn't. */
+function reload() {
+  setActivePinia(createPinia())
 }
 
 test('a run waits for the server to accept the person, and is theirs alone', async () => {
@@ -29,14 +35,44 @@ test('a run waits for the server to accept the person, and is theirs alone', asy
   const planned = [{ day: new Date(2026, 5, 11), location: 7 }]
   await vi.waitFor(() => expect(plan.env_data).toEqual(planned))
 
+  // Another language brings a new token at most.
+  signIn('first, renewed')
+  expect(plan.env_data).toEqual(planned)
   // The next person finds nothing, and has a line of their own.
-  resetCaches(['auto-book-desks', 'wsconn'])
+  useAuthkitStore().authData = {}
   await run
   expect(line.heard.at(-1)).toEqual(['close'])
   expect([plan.bookFrom, plan.env_data]).toEqual([undefined, []])
-  signIn('second')
+  signIn('second', 2)
   void plan.start(from, to)
   await vi.waitFor(() => expect(line.heard.at(-1)).toEqual(['auth', 'second']))
+})
+
+test('a plan is there again after a reload, and only for its person', async () => {
+  const line = fakeLine(([name]) => (name === 'auth' ? [['authenticated', true]] : []))
+  signIn('token')
+  const plan = useAutoBookDesksStore()
+  void plan.start(from, to)
+  await vi.waitFor(() => expect(line.heard).toHaveLength(2))
+  line.tell(ENVIRONMENT, day('2026-06-11'))
+  await vi.waitFor(() => expect(plan.env_data).toHaveLength(1))
+
+  for (let times = 0; times < 2; times++) {
+    reload()
+    signIn('token')
+    const again = useAutoBookDesksStore()
+    expect(again).toMatchObject({ state: 'unheard', bookFrom: from, bookTo: to })
+    expect(again.env_data).toEqual([{ day: new Date(2026, 5, 11), location: 7 }])
+    await nextTick()
+  }
+  // Nothing is planned anew by that.
+  expect(line.heard.filter(([name]) => name === '/bookingschedule')).toHaveLength(1)
+  reload()
+  signIn('token', 2)
+  expect(useAutoBookDesksStore().bookFrom).toBeUndefined()
+  reload()
+  signIn('token')
+  expect(useAutoBookDesksStore().bookFrom).toBeUndefined()
 })
 
 test('a second run takes the line over, and ends with the last message', async () => {

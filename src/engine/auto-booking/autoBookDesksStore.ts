@@ -1,13 +1,15 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef } from 'vue'
-import { onCacheReset } from '@/core/caches/cacheResets'
+import { computed, ref, shallowRef, watch } from 'vue'
 import type { AffinityEntry, AutobookFeedback } from '@/core/records/automaticBooking'
+import { signedInPerson } from '@/session/onOtherPerson'
+import { keepPlan, takePlan, type KeptPlan } from './keptPlan'
 import { plannedDay, type AutobookDay } from './plan/insights'
 import { RefusedError, useWsconnStore } from './wsconnStore'
 
 const titles = {
   planning: 'orvanta.modules.auto-book-desks.title-1',
   planned: 'orvanta.modules.auto-book-desks.title-2',
+  unheard: 'engine.auto-booking.goes-on',
   lost: 'engine.auto-booking.stopped',
   refused: 'engine.auto-booking.stopped',
 }
@@ -15,7 +17,7 @@ const titles = {
 /** The plan of desks: its period, and what has arrived of it. It goes on while other pages are open. */
 export const useAutoBookDesksStore = defineStore('auto-book-desks', () => {
   const period = shallowRef<{ from: Date; to: Date }>()
-  const state = ref<'planning' | 'planned' | 'lost' | 'refused'>('planning')
+  const state = ref<KeptPlan['state']>('planning')
   const env_data = shallowRef<readonly AutobookDay[]>([])
   const affinity_data = shallowRef<readonly AffinityEntry[]>([])
   /** Its page was left for the one before it, which then doesn't lead back at once. */
@@ -60,7 +62,31 @@ export const useAutoBookDesksStore = defineStore('auto-book-desks', () => {
     affinity_data.value = []
     isPutAside.value = false
   }
-  onCacheReset('auto-book-desks', forget)
+
+  watch([period, state, env_data, affinity_data], () =>
+    keepPlan(
+      period.value && {
+        period: period.value,
+        state: state.value,
+        days: env_data.value,
+        affinities: affinity_data.value,
+      },
+    ),
+  )
+  // A change of language, which starts everything anew, leaves the plan alone.
+  watch(
+    signedInPerson,
+    () => {
+      forget()
+      const kept = takePlan()
+      if (!kept) return
+      period.value = kept.period
+      env_data.value = kept.days
+      affinity_data.value = kept.affinities
+      state.value = kept.state === 'planning' ? 'unheard' : kept.state
+    },
+    { immediate: true, flush: 'sync' },
+  )
 
   return {
     bookFrom: computed(() => period.value?.from),

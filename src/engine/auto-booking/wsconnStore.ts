@@ -1,10 +1,11 @@
 import type { Socket } from 'socket.io-client'
 import { defineStore } from 'pinia'
+import { watch } from 'vue'
 import { PLANNING_ADDRESS } from '@/core/buildSettings'
-import { onCacheReset } from '@/core/caches/cacheResets'
 import { fetchCode } from '@/core/fetchCode'
 import { host } from '@/core/host'
 import type { AutobookFeedback } from '@/core/records/automaticBooking'
+import { signedInPerson } from '@/session/onOtherPerson'
 
 /** Milliseconds until a connection counts as failed, and a silent run as lost. */
 const PATIENCE = { connection: 30_000, run: 60_000 }
@@ -83,7 +84,7 @@ export const useWsconnStore = defineStore('wsconn', () => {
     hangUp = new AbortController()
     line = undefined
   }
-  onCacheReset('wsconn', close)
+  watch(signedInPerson, close, { flush: 'sync' })
 
   return { ensureConnection, startAutobook, close }
 })

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { loadPreferences } from '@/core/endpoints/automaticBooking'
 import { currentRouteName, go } from '@/core/navigation'
@@ -76,6 +76,18 @@ test('changes last on the way to the locations and back, and no longer', async (
   await go({ name: 'authenticated.agenda' })
   await go({ name: 'engine.work-preference' })
   await expect.element(page.getByText('First aid')).toBeVisible()
+})
+
+test('who hears a touch screen read can say what they want of a whole building', async () => {
+  const ask = window.matchMedia.bind(window)
+  vi.stubGlobal('matchMedia', (query: string) => ask(query === '(pointer: coarse)' ? 'all' : query))
+  const { shown } = await showEnginePage('location-preference', pages)
+  await button('Harbour House, Mixed, Edit').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Ignore' }).click()
+  await expect.element(button('Harbour House, Ignore, Edit')).toBeVisible()
+  await page.getByRole('button', { name: 'Harbour House, Ignore', exact: true }).click()
+  await expect.element(button('Ground floor, Ignore')).toBeVisible()
+  await expectAccessible(shown)
 })
 
 test('preferences that did not come can’t be saved, and what else is missing hides nothing', async () => {

@@ -14,6 +14,8 @@ import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import OperationOverlay from '@/ui/operations/OperationOverlay.vue'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import PasswordSettingsPage from '../password/PasswordSettingsPage.vue'
+import { pass } from '../people/testSettingsPage'
+import FreeTimePage from '../preferences/FreeTimePage.vue'
 import PermissionConsentPage from '../preferences/PermissionConsentPage.vue'
 import ProfileSettingsPage from '../profile/ProfileSettingsPage.vue'
 import ThemeSettingsPage from '../theme/ThemeSettingsPage.vue'
@@ -26,7 +28,8 @@ const MENU = 'authenticated.settings.index'
 async function showPage(settingsPage: Component) {
   const SignedInPage = defineComponent({
     async setup() {
-      const { language } = await signInToDemo()
+      const { language, profile_hash } = await signInToDemo()
+      await useUserProfileStore().profile.validateProfile(profile_hash)
       useSettingsStore().setLanguage(language ?? null)
       await Promise.all([
         useUserStore().loadUsers(),
@@ -59,8 +62,9 @@ function sent({ body }: AskedRequest) {
 
 const refusal = (message: string) => () => Response.json({ message }, { status: 400 })
 
+let demo: Awaited<ReturnType<typeof serveDemo>>
 beforeEach(async () => {
-  await serveDemo()
+  demo = await serveDemo()
 })
 
 test('working days need a day, and a refused save is tried again as it was', async () => {
@@ -203,3 +207,24 @@ test('a theme is tried on at once, and becomes one’s own when it is saved', as
   await expect.poll(currentRouteName).toBe(MENU)
   expect(useThemeStore().currentTheme?.name).toBe('Night')
 })
+
+test.for([
+  ['free time', FreeTimePage, 'checkbox', 'Show free time', 'mASFT'],
+  ['the theme', ThemeSettingsPage, 'radio', 'Night', 'mTh'],
+] as const)(
+  '%s is saved once the server has it, and not before',
+  async ([, form, role, name, key]) => {
+    vi.spyOn(console, 'warn').mockReturnValue()
+    const page = await showPage(form)
+    const { profile } = useUserProfileStore()
+    const former = profile.getValue(key)
+    serve('SaveUserProfile', 503, (asked: AskedRequest) => pass(demo, asked))
+    await page.getByRole(role, { name }).click()
+    await save().click()
+    await expect.element(again()).toBeVisible()
+    expect(profile.getValue(key)).toEqual(former)
+    await again().click()
+    await expect.poll(currentRouteName).toBe(MENU)
+    expect(profile.getValue(key)).not.toEqual(former)
+  },
+)

@@ -1,5 +1,8 @@
+import { expect } from 'vitest'
 import { userEvent, type Locator } from 'vitest/browser'
 import { defineComponent, h, Suspense, type Component } from 'vue'
+// Here already, so that fetching it takes no time of the first test's.
+import '../../../demo/server'
 import type { DemoServer } from '../../../demo/server'
 import { serve, serveDemo, show, type AskedRequest } from '@/core/testing'
 import { useSettingsStore } from '@/organisation/settingsStore'
@@ -54,7 +57,9 @@ export async function choosePicture(page: Locator) {
   canvas.getContext('2d')?.fillRect(0, 0, 8, 8)
   const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve))
   const file = new File(blob ? [blob] : [], 'face.png', { type: 'image/png' })
-  const input = page.getByRole('dialog').element().querySelector<HTMLElement>('input[type=file]')
+  const panel = page.getByRole('dialog')
+  await expect.element(panel.getByRole('button', { name: 'Add new photo' })).toBeVisible()
+  const input = panel.element().querySelector<HTMLElement>('input[type=file]')
   if (!input) throw new Error('No picture can be chosen')
   await userEvent.upload(input, file)
 }

@@ -3,6 +3,11 @@ import type { LocationPreferenceNode } from '@/core/records/automaticBooking'
 
 /** What all rows of the tree share. */
 export interface PreferenceRows {
+  /**
+   * Plain lists of buttons in place of a tree. Who hears a touch screen read can only press what is
+   * there, and an item of a tree has but one press.
+   */
+  isTouched: boolean
   isExpanded(node: LocationPreferenceNode): boolean
   toggle(node: LocationPreferenceNode): void
   /** Asks what is wanted of the location. */

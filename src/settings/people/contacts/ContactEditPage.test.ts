@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { userEvent } from 'vitest/browser'
 import { serve, serveDemo } from '@/core/testing'
 import { choosePicture, loseFirstAnswer, showSettingsPage } from '../testSettingsPage'
 import ContactEditPage from './ContactEditPage.vue'
@@ -13,7 +12,8 @@ test('a contact is made once, however often its picture fails', async () => {
   await page.getByRole('button', { name: 'Edit' }).click()
   await choosePicture(page)
   await expect.element(page.getByRole('button', { name: 'Remove' })).toBeVisible()
-  await userEvent.keyboard('{Escape}')
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   await page.getByRole('button', { name: 'Create contact' }).click()
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => pictures.length).toBe(2)

@@ -42,6 +42,8 @@ test('an existing group keeps a member, and the only one can be replaced', async
   serve('collabgroupmemberspersonal', { view: rows([2]), rowcount: 1 })
   const page = await showSettingsPage(CollabGroupPage, { collabGroupIds: ['8'] })
   await page.getByLabelText('Group name').fill('Neighbours')
+  // Until then, the only Edit is that of the picture.
+  await expect.element(page.getByRole('heading', { name: 'Members (1)' })).toBeVisible()
   await page.getByRole('button', { name: 'Edit' }).last().click()
   const panel = page.getByRole('dialog', { name: 'Members' })
   await panel.getByRole('button', { name: 'Added' }).click()
