@@ -54,3 +54,21 @@ test('a lost line is told, and the next try goes through', async ({ page }) => {
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(heading(page, 'Your desks are planned')).toBeVisible({ timeout: 20_000 })
 })
+
+test('a plan outlasts another language and a reload, and is booked only once', async ({ page }) => {
+  await startBooking(page)
+  await expect(heading(page, 'Planning your desks')).toBeVisible()
+  await page.evaluate(() => (location.hash = '/settings/profile'))
+  await page.getByRole('combobox', { name: 'Language' }).selectOption('Deutsch')
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await expect(page).toHaveURL(/#\/$/)
+  await page.evaluate(() => (location.hash = '/orvanta'))
+  await expect(heading(page, 'Deine Plätze sind geplant')).toBeVisible({ timeout: 20_000 })
+
+  let runs = 0
+  page.on('websocket', () => runs++)
+  await page.reload()
+  await expect(heading(page, 'Deine Plätze sind geplant')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Wochentage/ })).toBeVisible()
+  expect(runs).toBe(0)
+})

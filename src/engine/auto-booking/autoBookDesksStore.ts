@@ -9,7 +9,7 @@ import { RefusedError, useWsconnStore } from './wsconnStore'
 const titles = {
   planning: 'orvanta.modules.auto-book-desks.title-1',
   planned: 'orvanta.modules.auto-book-desks.title-2',
-  unheard: 'engine.auto-booking.goes-on',
+  unheard: 'engine.auto-booking.so-far',
   lost: 'engine.auto-booking.stopped',
   refused: 'engine.auto-booking.stopped',
 }
