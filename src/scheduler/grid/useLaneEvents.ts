@@ -1,4 +1,4 @@
-import { computed, toRaw, type ComputedRef } from 'vue'
+import { computed, reactive, toRaw, type ComputedRef } from 'vue'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { blocksOf, placesOf, type BlockGround, type ReservationBlock } from './reservationBlocks'
 
@@ -10,28 +10,31 @@ export function useLaneEvents(
   reservations: () => readonly ReservationOccurrence[],
   ground: () => BlockGround,
 ) {
+  // A day has thousands of them, so they are looked through without Vue watching each field. It hears
+  // of another list by its first entry, and of other places by their number, which every merge changes.
   const byPlace = computed(() => {
     const { linked } = ground()
     const places = new Map<number, ReservationOccurrence[]>()
-    const put = (reservation: ReservationOccurrence, place: number) => {
-      const there = places.get(place)
-      if (there) there.push(reservation)
-      else places.set(place, [reservation])
-    }
-    for (const reservation of reservations()) {
-      // Mostly one, and a day has thousands of them.
-      const [only, ...others] = reservation.locations.concat()
-      if (only !== undefined && !others.length && !linked.has(Number(only)))
-        put(reservation, Number(only))
-      else for (const place of placesOf(reservation, linked).keys()) put(reservation, place)
+    const list = reservations()
+    list.some(() => true)
+    for (const entry of toRaw(list)) {
+      const reservation = toRaw(entry)
+      const booked = reactive(reservation.locations)
+      const isSimple = booked.length === 1 && !linked.size
+      const there = isSimple ? reservation.locations : placesOf(reservation, linked).keys()
+      for (const place of there) {
+        const id = Number(place)
+        const others = places.get(id)
+        if (others) others.push(reservation)
+        else places.set(id, [reservation])
+      }
     }
     return places
   })
 
   const blocks = new WeakMap<ReservationOccurrence, ComputedRef<ReservationBlock[]>>()
-  function blocksFor(reservation: ReservationOccurrence) {
-    const raw = toRaw(reservation)
-    const known = blocks.get(raw) ?? computed(() => blocksOf(reservation, ground()))
+  function blocksFor(raw: ReservationOccurrence) {
+    const known = blocks.get(raw) ?? computed(() => blocksOf(reactive(raw), ground()))
     blocks.set(raw, known)
     return known.value
   }

@@ -1,13 +1,11 @@
 import { useMediaQuery, useResizeObserver } from '@vueuse/core'
-import { computed, nextTick, onMounted, shallowRef, watch } from 'vue'
+import { computed, onMounted, shallowRef } from 'vue'
 import type { Span } from './lanes'
 import { isMirrored } from '@/ui/isMirrored'
 
 interface Viewed {
   scroller: () => HTMLElement | null
   rows: () => boolean
-  /** How many there are. */
-  lanes: () => number
   hours: () => Span
   step: () => number
   zones: () => number
@@ -19,7 +17,6 @@ interface Viewed {
 export function useLaneView(props: Viewed) {
   const isTouch = useMediaQuery('(pointer: coarse)')
   const area = shallowRef({ width: 0, height: 0, rem: 16 })
-  const view = shallowRef({ first: 0, count: 0 })
 
   /** In pixels. */
   const sizes = computed(() => {
@@ -50,26 +47,28 @@ export function useLaneView(props: Viewed) {
     const known = area.value
     if (width !== known.width || height !== known.height || rem !== known.rem)
       area.value = { width, height, rem }
-    look()
   }
   // At once, or the lanes would only come with the next frame.
   onMounted(measure)
   useResizeObserver(props.scroller, measure)
 
-  function look() {
+  /** Kept from the last scrolling: asking the page would have it laid out each time. */
+  const offset = shallowRef({ left: 0, top: 0 })
+  function noteOffset() {
     const element = props.scroller()
-    if (!element) return
+    // From right to left, scrolling counts below zero.
+    if (element) offset.value = { left: Math.abs(element.scrollLeft), top: element.scrollTop }
+  }
+
+  /** The lanes in view. */
+  const view = computed((former?: { first: number; count: number }) => {
     const { lane, axis } = sizes.value
     const { width, height } = area.value
-    // From right to left, scrolling counts below zero.
-    const [offset, size] = props.rows()
-      ? [element.scrollTop, height]
-      : [Math.abs(element.scrollLeft), width]
-    const first = Math.floor(offset / lane)
-    const count = Math.max(0, Math.ceil((offset + size - axis) / lane) - first)
-    if (first !== view.value.first || count !== view.value.count) view.value = { first, count }
-  }
-  watch([sizes, props.lanes], () => nextTick(look))
+    const [start, size] = props.rows() ? [offset.value.top, height] : [offset.value.left, width]
+    const first = Math.floor(start / lane)
+    const count = Math.max(0, Math.ceil((start + size - axis) / lane) - first)
+    return former?.first === first && former.count === count ? former : { first, count }
+  })
 
   /** Scrolls no further than needed. */
   function reveal(lane?: number, span?: Span, behavior: ScrollBehavior = 'auto') {
@@ -115,7 +114,7 @@ export function useLaneView(props: Viewed) {
     scrollTo({ [props.rows() ? 'top' : 'left']: start, behavior: 'smooth' })
   }
 
-  return { sizes, perMinute, remPerMinute, view, look, reveal, scrollTo, settle }
+  return { sizes, perMinute, remPerMinute, view, noteOffset, reveal, scrollTo, settle }
 }
 
 function fit({ at, size }: { at: number; size: number }, seen: number, room: number) {

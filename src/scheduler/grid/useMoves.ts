@@ -72,10 +72,11 @@ export function useMoves(props: Moving) {
     { utcstartdate, utcenddate, locations }: ReservationOccurrence,
   ) {
     if (!utcstartdate || !utcenddate) return
+    record.locations.splice(0, Infinity)
+    record.locations.push(...locations)
     Object.assign(record, {
       utcstartdate,
       utcenddate,
-      locations,
       startdate: toZoneWallClock(utcstartdate, props.zone()),
       enddate: toZoneWallClock(utcenddate, props.zone()),
     })
