@@ -55,7 +55,11 @@ test('a lost line is told, and the next try goes through', async ({ page }) => {
   await expect(heading(page, 'Your desks are planned')).toBeVisible({ timeout: 20_000 })
 })
 
-test('a plan outlasts another language and a reload, and is booked only once', async ({ page }) => {
+test('a plan outlasts another language and a reload, and is booked only once', async ({
+  page,
+  isMobile,
+}) => {
+  test.skip(!isMobile, 'It is the same on wide pages')
   await startBooking(page)
   await expect(heading(page, 'Planning your desks')).toBeVisible()
   await page.evaluate(() => (location.hash = '/settings/profile'))

@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { userEvent, type Locator } from 'vitest/browser'
 import { h, ref } from 'vue'
 import { decodeLocationRows } from '@/core/places/fastLocation'
 import type { CompactLocationRow } from '@/core/records/places/location'
-import { show } from '@/core/testing'
+import { expectAccessible, show } from '@/core/testing'
 import { trackPromise } from '@/ui/loading/trackPromise'
 import LocationTreeSelect from './LocationTreeSelect.vue'
 
@@ -42,7 +42,9 @@ async function showTree(selected: (number | string)[], props = {}, places = rows
         ...props,
       }),
   })
-  await expect.element(shown.getByRole('tree')).toBeVisible()
+  await expect
+    .element(shown.getByText('Harbour House').or(shown.getByText('Car park')))
+    .toBeVisible()
   return { shown, value }
 }
 
@@ -111,6 +113,19 @@ test('the tree is walked, opened, searched and chosen from by keyboard', async (
   expect(value.value).toEqual([])
   await userEvent.keyboard('{Control>}a{/Control}')
   expect(value.value).toHaveLength(rows.length)
+})
+
+test('who hears a touch screen read chooses a whole building, or opens it', async () => {
+  const ask = window.matchMedia.bind(window)
+  vi.stubGlobal('matchMedia', (query: string) => ask(query === '(pointer: coarse)' ? 'all' : query))
+  const { shown, value } = await showTree([])
+  await shown.getByRole('button', { name: 'Harbour House' }).click()
+  await shown.getByRole('checkbox', { name: 'Floor 2' }).click()
+  expect(value.value).toEqual([3, 31])
+  await expect
+    .element(shown.getByRole('checkbox', { name: 'Harbour House' }))
+    .toBePartiallyChecked()
+  await expectAccessible(shown)
 })
 
 test('thousands of places below one group are drawn as they are reached', async () => {

@@ -4,6 +4,11 @@ import type { LocationTreeNode } from '@/core/places/locationTree'
 
 /** What all rows of one tree share. A row asks for itself, so that only changed rows are drawn again. */
 export interface TreeContext {
+  /**
+   * Check boxes and buttons in place of a tree. Who hears a touch screen read can only press what is
+   * there, and an item of a tree has but one press.
+   */
+  isTouched: boolean
   checkedState(id: LocationTreeNode['id']): LocationSelection
   /** Nothing for a group that was never opened or closed by hand. */
   expanded(id: LocationTreeNode['id']): boolean | undefined
