@@ -6,6 +6,19 @@ const day = fns.date.addDay(new Date(), ${days})
 day.setHours(0, 0, 0, 0)
 fns.runtime.exec(day.toISOString())`
 
+const whichRoom = {
+  whichText: says('Do you have a room in mind?', 'which', 'rooms'),
+  which: asks('rooms', 'roomsArray', 'matchText', [
+    { widget: 'roomSuggestions', code: offer('rooms'), optionDataKey: 'suggestedRooms' },
+    {
+      widget: 'roomSelector',
+      textString: 'Choose several',
+      optionDataKeys: ['suggestedRooms'],
+    },
+    answer('Any room', []),
+  ]),
+}
+
 /** From "Which day?" to a place that is booked. */
 export function bookPlace(kind: 'desk' | 'room', formId: number) {
   const tomorrow: ChatOption = {
@@ -40,7 +53,7 @@ export function bookPlace(kind: 'desk' | 'room', formId: number) {
       answer('Anyone', { userids: [], collabgroups: [] }),
     ]),
     whereText: says('Which building suits you?', 'where', 'buildings'),
-    where: asks('buildings', 'locationsArray', 'matchText', [
+    where: asks('buildings', 'locationsArray', kind === 'room' ? 'whichText' : 'matchText', [
       {
         widget: 'buildingSuggestions',
         code: offer('buildings'),
@@ -53,6 +66,7 @@ export function bookPlace(kind: 'desk' | 'room', formId: number) {
       },
       answer('Anywhere', []),
     ]),
+    ...(kind === 'room' && whichRoom),
     matchText: says('These are free. The first one fits you best.', 'match', 'suggestion'),
     match: asks('suggestion', 'reservationSuggestion', 'questionsText', [
       { widget: 'reservationSuggestions', code: offer('suggestions') },

@@ -104,6 +104,10 @@ const offers: Record<string, ((call: Call, chat: StoredChat) => unknown) | undef
       .filter(({ resourcetypes }) => resourcetypes.includes(RESOURCE.meetingRoom))
       .slice(0, 6)
       .map(({ id }) => id),
+  rooms: (call, chat) =>
+    suggestionsFor(call, chat).flatMap(({ w, reservationsuggestion: { locations } }) =>
+      locations.map((id) => ({ id, w, reason: 'Free at that time' })),
+    ),
   suggestions: suggestionsFor,
   occurrences: ownBookings,
   links(_call, chat) {
@@ -155,6 +159,7 @@ function suggestionsFor(call: Call, { chatid, chat_answers }: StoredChat) {
   const [from = 0, to = 0] = hours.map((hour) => date + hour * HOUR)
   const zone = organisation.places.get(buildings[0] ?? 0)?.zone ?? session.zone
 
+  const rooms = new Fields(chat_answers.rooms).numbers('value')
   return suggestPlaces(call, {
     from: toInstant(from, zone),
     to: toInstant(to, zone),
@@ -163,6 +168,9 @@ function suggestionsFor(call: Call, { chatid, chat_answers }: StoredChat) {
     userids: people.numbers('userids'),
     collabgroups: people.numbers('collabgroups'),
   })
+    .filter(
+      ({ place }) => !rooms.length || [place.id, ...place.pids].some((id) => rooms.includes(id)),
+    )
     .slice(0, 12)
     .map(({ place, nearby }, index) => ({
       w: 1 - index / 20,
@@ -189,6 +197,7 @@ function answersOf(call: Call, suggestion: Fields, answers: StoredChat['chat_ans
     ...given('dateRange', 'dateRangeWeek', reservation.text('startdate')),
     ...given('people', 'contactsAndGroups', { userids: [], collabgroups: [] }),
     ...given('buildings', 'locationsArray', building ? [building.id] : []),
+    ...(Object.hasOwn(answers, 'rooms') && given('rooms', 'roomsArray', [])),
     ...given('fields', 'customFields', {}),
     suggestion: { dataType: 'reservationSuggestion', value: suggestion },
   }
