@@ -8,7 +8,7 @@ import { useServerClockStore } from '@/session/serverClockStore'
 
 /** When a reservation begins and ends, by the device's clock. */
 export function timeOf(
-  { startdate, enddate }: ReservationOccurrence,
+  { startdate, enddate }: Pick<ReservationOccurrence, 'startdate' | 'enddate'>,
   day = useAgendaStore().shownDate ?? useAgendaStore().selectedDate,
 ) {
   const { t } = useIntlStore()
