@@ -7,6 +7,8 @@ interface Answer {
   component: Component<AnswerProps>
   /** Without the shape and the pencil of the others. */
   isBare?: boolean
+  /** It only says yes: there is nothing to change about it. */
+  isConsent?: boolean
 }
 
 const LocationsAnswer = lazyComponent(() => import('./LocationsAnswer.vue'))
@@ -16,8 +18,8 @@ export const answers: Record<string, Answer | undefined> = {
   dateRangeWeek: { component: TextAnswer },
   date: { component: TextAnswer },
   durationMinutes: { component: TextAnswer },
-  ready: { component: TextAnswer },
-  confirm: { component: TextAnswer },
+  ready: { component: TextAnswer, isConsent: true },
+  confirm: { component: TextAnswer, isConsent: true },
   customFields: { component: TextAnswer },
   text: { component: lazyComponent(() => import('./WrittenAnswer.vue')) },
   contactsAndGroups: { component: lazyComponent(() => import('./PeopleAnswer.vue')) },
