@@ -24,7 +24,16 @@ test('a desk is booked once, though the chat closes before that is written down'
   await page.route('**/updatecontext', (route) =>
     isLost(route.request().postData() ?? '') ? route.abort() : route.continue(),
   )
+  let goOn = () => {}
+  await page.route('**/Save6', async (route) => {
+    await new Promise<void>((resolve) => (goOn = resolve))
+    await route.continue()
+  })
   await press(page, 'Book it')
+  await expect.poll(() => saves).toBe(1)
+  // Whoever went back now would book another place beside it.
+  await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(0)
+  goOn()
   await expect(page.getByText('Reservation confirmed')).toBeVisible()
 
   await page.unroute('**/updatecontext')

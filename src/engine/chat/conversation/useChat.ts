@@ -23,6 +23,8 @@ export interface Chat {
   rewind: (step: string) => void
   /** False for what a reservation was made from: it would be made again. */
   canRewind: (step: ChatStep) => boolean
+  /** Nobody can go back meanwhile: what was chosen is being booked. */
+  setBooking: (isRunning: boolean) => void
   /** Does what definitions ask for by name, such as "CLOSE_CHAT". */
   sendEvent: (name: string, data?: unknown) => void
   /** What the code of a step's options has found, by their `optionDataKey`. */

@@ -11,7 +11,7 @@ import {
   contextValue,
   startingContext,
 } from './contextEntries'
-import { contextWriter, takeUnwritten } from './contextWriter'
+import { takeUnwritten, writeContext } from './writeContext'
 import { runDefinition, type ChatEvent } from './definitionRunner'
 import { loadMachine } from './loadMachine'
 import { chatKey, type Chat, type ChatStep } from './useChat'
@@ -35,8 +35,11 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
   const context = shallowRef<ChatContext>(startingContext(chart.value, {}))
   const currentStep = ref('')
   const isSaving = ref(false)
-  const hasTrouble = ref(false)
+  /** Why the last answers aren't on the server. */
+  const trouble = ref<'late' | 'refused'>()
   const mayEscape = ref(true)
+  /** A reservation is being made from the answers. */
+  const isBooking = ref(false)
   /** Steps that a fault in the chart keeps from going on. */
   const stuckStep = ref('')
   /** How often a step was gone back to: it then appears anew. */
@@ -53,28 +56,27 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     runner?.send({ type: 'SUGGEST', data })
   })
 
-  const write = contextWriter(
-    () => {
-      isSaving.value = false
-      const { bestMatchPath } = chart.value.meta ?? {}
-      if (bestMatchPath && !isMatchOver.value)
-        void bestMatch.find(context.value.instanceid, bestMatchPath)
-    },
-    (isFailing) => (hasTrouble.value = isFailing),
-  )
+  function onWritten() {
+    isSaving.value = false
+    trouble.value = undefined
+    const { bestMatchPath } = chart.value.meta ?? {}
+    if (bestMatchPath && !isMatchOver.value && !isClosed)
+      void bestMatch.find(context.value.instanceid, bestMatchPath)
+  }
+
+  function onTrouble(reason: 'late' | 'refused') {
+    trouble.value = reason
+    isSaving.value = reason === 'late'
+  }
 
   function sync(now: ChatContext) {
     const { chat_answers, chat_feedback, result, related_reservation, instanceid } = now
     isSaving.value = true
     bestMatch.forget()
-    write({
-      chat_answers,
-      chat_feedback,
-      result,
-      related_reservation,
-      chatid: chatId,
-      instanceid,
-    })
+    writeContext(
+      { chat_answers, chat_feedback, result, related_reservation, chatid: chatId, instanceid },
+      { onWritten, onTrouble },
+    )
   }
 
   const keys = computed(() => Object.keys(chart.value.states))
@@ -121,7 +123,11 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     },
     { flush: 'sync', immediate: true },
   )
-  onUnmounted(() => runner?.stop())
+  let isClosed = false
+  onUnmounted(() => {
+    isClosed = true
+    runner?.stop()
+  })
 
   function begin(loaded: ChatChart, instanceid: string, stored: Partial<ChatContext>) {
     chart.value = loaded
@@ -173,6 +179,7 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
   }
 
   function rewind(step: string) {
+    if (isBooking.value) return
     if (!keys.value.slice(0, keys.value.indexOf(currentStep.value) + 1).includes(step)) return
     for (const key of keys.value.slice(keys.value.indexOf(step))) {
       visits[key] = (visits[key] ?? 0) + 1
@@ -210,7 +217,9 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     fail: (step, error) => send(step, { type: 'FAIL', value: error, dataType: 'error' }),
     skip: (step) => send(step, { type: 'FORCE_SKIP' }),
     rewind,
-    canRewind: (step) => steps.value.findIndex(({ key }) => key === step.key) > bookedStep.value,
+    canRewind: (step) =>
+      !isBooking.value && steps.value.findIndex(({ key }) => key === step.key) > bookedStep.value,
+    setBooking: (isRunning) => (isBooking.value = isRunning),
     sendEvent: (name, data) => events[name]?.(data),
     optionData: ({ key }) => optionData[key] ?? {},
     setOptionData({ key }, name, data) {
@@ -235,7 +244,7 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     load,
     visits,
     stuckStep,
-    hasTrouble,
+    trouble,
     mayEscape,
     isSuggesting,
     /** A place that fits already: the shortcut past all further questions. */

@@ -42,6 +42,8 @@ export function useBestMatch(onTake: (answers: Partial<ChatContext>) => void) {
     isTaking.value = true
     try {
       const answers = await getChatSuggestionContext(instanceId, match)
+      // Without them the chat would go on as if somebody had answered.
+      if (!answers) throw new Error('No answers came with the match')
       // Another answer was given meanwhile.
       if (asked === lastAsked) onTake({ ...match, ...answers })
     } catch (error) {
