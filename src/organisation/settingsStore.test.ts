@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { resetCaches } from '@/core/caches/cacheResets'
+import { saveUserSettings } from '@/core/endpoints/settings'
 import { serve, serveDemo } from '@/core/testing'
 import type { ClientSettings, UserSettings } from '@/core/records/mobileSettings'
 import { useUserStore } from '@/people/userStore'
 import { useServiceInfoStore } from '@/places/serviceInfoStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useSettingsStore } from './settingsStore'
+import { settingsUpdate } from './settingsUpdate'
 
 async function start() {
   await serveDemo()
@@ -124,4 +126,15 @@ test('a change is saved, and nothing else with it', async () => {
   const name = useUserStore().fullName
   await useUserStore().loadPrimaryUserData()
   expect(useUserStore().fullName).toBe(name)
+})
+
+test('a save leaves alone what another device has changed since', async () => {
+  const settings = await start()
+  await useUserStore().loadUsers()
+  await saveUserSettings(settingsUpdate({ endOfDay: '15:00:00' }, settings))
+  await settings.updateUserSettings({ allowcolleaguestofindme: false })
+  expect(settings.userSettings).toMatchObject({
+    allowcolleaguestofindme: '0',
+    endofday: '15:00:00',
+  })
 })

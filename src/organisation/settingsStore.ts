@@ -16,6 +16,7 @@ import {
   DEFAULT_TIME_INTERVAL_RESOLUTION,
 } from './settingsDefaults'
 import { workingDaysList } from '@/core/dates/weekdays'
+import { useUserStore } from '@/people/userStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { lookupLists } from './lookupLists'
 import { settingsUpdate, type SettingsChanges } from './settingsUpdate'
@@ -47,6 +48,8 @@ export const useSettingsStore = defineStore('settings', () => {
   }
 
   async function updateUserSettings(changes: SettingsChanges) {
+    // All settings are sent, also those that were changed on another device or in another tab since.
+    await Promise.all([reloadAndSetUserSettings(), useUserStore().loadPrimaryUserData()])
     try {
       await saveUserSettings(settingsUpdate(changes, useSettingsStore()))
     } catch (error) {

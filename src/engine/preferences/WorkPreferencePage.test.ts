@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { loadPreferences } from '@/core/endpoints/automaticBooking'
+import { loadPreferences, savePreferences } from '@/core/endpoints/automaticBooking'
 import { currentRouteName, go } from '@/core/navigation'
 import { expectAccessible, serve, type AskedRequest } from '@/core/testing'
 import { showEnginePage } from '../testEngine'
@@ -50,6 +50,16 @@ test('what was changed is saved, the rest goes back as it came, and a failure ke
     userinterests: 0b011,
     userworkschedule: { ...before.userworkschedule, days: 0b0111100 },
   })
+})
+
+test('what another tab has saved meanwhile stays', async () => {
+  await showEnginePage('work-preference', pages)
+  await button('Remove, First aid').click()
+  const holidays = [new Date(2030, 5, 11).getTime()]
+  await savePreferences({ holidays })
+  await button('Save').click()
+  await expect.poll(currentRouteName).toBe('engine.home-page')
+  expect(await loadPreferences()).toMatchObject({ userunavailability: holidays, userinterests: 3 })
 })
 
 test('changes last on the way to the locations and back, and no longer', async () => {

@@ -4,6 +4,7 @@ import { onCacheReset } from '@/core/caches/cacheResets'
 import { keptValue } from '@/core/caches/keptValue'
 import * as automaticBooking from '@/core/endpoints/automaticBooking'
 import type { LocationPreferenceNode } from '@/core/records/automaticBooking'
+import { isSame } from '@/core/records/recordCopy'
 import { saveBody } from './saveBody'
 
 /**
@@ -11,8 +12,8 @@ import { saveBody } from './saveBody'
  * it lasts until they are left.
  */
 export const useWorkPreferenceStore = defineStore('work-preference', () => {
-  const preferences = keptValue(async () => reactive(await automaticBooking.loadPreferences()))
-  const settings = keptValue(async () => reactive(await automaticBooking.loadSettings()))
+  const preferences = keptValue(() => readDraft(automaticBooking.loadPreferences))
+  const settings = keptValue(() => readDraft(automaticBooking.loadSettings))
   const locations = keptValue(automaticBooking.loadUserLocationsHierarchy)
   const hasNewLocations = ref(false)
 
@@ -22,10 +23,13 @@ export const useWorkPreferenceStore = defineStore('work-preference', () => {
   }
 
   async function saveWorkPreference() {
-    const { value } = preferences.value
-    if (!value) throw new Error('There are no preferences yet')
+    if (!preferences.value.value) throw new Error('There are no preferences yet')
     const tree = hasNewLocations.value ? locations.value.value : undefined
-    await automaticBooking.savePreferences(saveBody(value, settings.value.value, tree ?? undefined))
+    const [current, review] = await Promise.all([
+      preferences.value.value.onLatest(),
+      settings.value.value?.onLatest(),
+    ])
+    await automaticBooking.savePreferences(saveBody(current, review, tree ?? undefined))
   }
 
   /** Reads everything afresh, since the server takes all preferences or none. */
@@ -47,8 +51,8 @@ export const useWorkPreferenceStore = defineStore('work-preference', () => {
   onCacheReset('work-preference', forgetDraft)
 
   return {
-    preferences: computed(() => preferences.value.value),
-    settings: computed(() => settings.value.value),
+    preferences: computed(() => preferences.value.value?.draft),
+    settings: computed(() => settings.value.value?.draft),
     locations: computed(() => locations.value.value),
     loadPreferences: preferences.read,
     getWorkPreferenceReminderPreference: settings.read,
@@ -59,3 +63,19 @@ export const useWorkPreferenceStore = defineStore('work-preference', () => {
     forgetDraft,
   }
 })
+
+/** A record to change, which knows what was changed. */
+async function readDraft<Answer extends object>(read: () => Promise<Answer>) {
+  const former = await read()
+  const draft = reactive({ ...former }) as Answer
+
+  /** Its changes on what the server has by now: another tab or device may have saved meanwhile. */
+  async function onLatest(): Promise<Answer> {
+    const changed = Object.entries(draft).filter(
+      ([name, value]) => !isSame(value, Reflect.get(former, name)),
+    )
+    return { ...(await read()), ...Object.fromEntries(changed) }
+  }
+
+  return { draft, onLatest }
+}
