@@ -21,7 +21,8 @@ export const router = createRouter({
     {
       path: '/:path(.*)*',
       name: 'not-found',
-      component: () => import('../NotBuiltPage.vue'),
+      // Never shown: each way in leads elsewhere.
+      component: { render: () => null },
       meta: { signedIn: true },
       beforeEnter(to, from) {
         // It may be a signed-in page, whose address was not worked out yet.
