@@ -2,16 +2,20 @@ import { expect, test, type Page } from '@playwright/test'
 import { DAY } from '../demo/dates'
 import { openDay, openSignedIn, ownOrganisation } from './people'
 
-async function startBooking(page: Page) {
-  await openSignedIn(page, '#/orvanta', ownOrganisation())
-  await page.getByRole('button', { name: 'Start booking' }).click()
-}
 const heading = (page: Page, name: string) => page.getByRole('heading', { name })
 
-test('somebody has weeks of desks booked, looks at them, and finds one in the agenda', async ({
+test('somebody chooses their days, has weeks of desks booked, and finds one in the agenda', async ({
   page,
 }) => {
-  await startBooking(page)
+  // Many steps.
+  test.slow()
+  await openSignedIn(page, '#/orvanta', ownOrganisation())
+  await page.getByRole('button', { name: 'Choose days' }).click()
+  // Left to itself, the plan takes the middle of the week.
+  const friday = page.getByRole('dialog').getByRole('radiogroup', { name: 'Friday' })
+  await friday.getByRole('radio', { name: 'Yes' }).check()
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('button', { name: 'Start booking' }).click()
   await expect(heading(page, 'Planning your desks')).toBeVisible()
 
   // The plan goes on without its page, and is there again for who comes back.
@@ -19,9 +23,9 @@ test('somebody has weeks of desks booked, looks at them, and finds one in the ag
   await page.getByRole('button', { name: 'Show plan' }).click()
   await expect(heading(page, 'Your desks are planned')).toBeVisible({ timeout: 20_000 })
   await page.getByRole('button', { name: /^Days of the week/ }).click()
-  await page.getByRole('button', { name: /^Wednesday/ }).click()
+  await page.getByRole('button', { name: /^Friday/ }).click()
   await page.getByRole('dialog').getByRole('button', { name: /taken/ }).first().click()
-  const summary = page.getByRole('dialog', { name: /Wednesday.*20/ })
+  const summary = page.getByRole('dialog', { name: /Friday.*20/ })
   await expect(summary.getByText('Booked automatically')).toBeVisible()
   const date = new Date(await summary.getByRole('heading').innerText())
   const [place = ''] = /\d\.\d{3}/.exec(await summary.innerText()) ?? []
@@ -37,7 +41,8 @@ test('somebody has weeks of desks booked, looks at them, and finds one in the ag
   await expect(page.getByText(`Desk ${place}`).first()).toBeVisible()
 })
 
-test('a lost line is told, and the next try goes through', async ({ page }) => {
+test('a lost line is told, and the next try goes through', async ({ page, isMobile }) => {
+  test.skip(isMobile, 'The same at any width')
   let isBroken = true
   await page.routeWebSocket(/\/rules\//, (socket) => {
     const server = socket.connectToServer()
@@ -47,7 +52,8 @@ test('a lost line is told, and the next try goes through', async ({ page }) => {
       if (isBroken && String(message).includes('/environment') && ++news === 4) void socket.close()
     })
   })
-  await startBooking(page)
+  await openSignedIn(page, '#/orvanta', ownOrganisation())
+  await page.getByRole('button', { name: 'Start booking' }).click()
   await expect(heading(page, 'The planning has stopped')).toBeVisible()
   await expect(page.getByText('The desks below were planned before that.')).toBeVisible()
   isBroken = false

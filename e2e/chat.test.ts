@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { openSignedIn, ownOrganisation } from './people'
+import { openDay, openSignedIn, ownOrganisation } from './people'
 
 const assistant = (page: Page) => page.getByRole('dialog', { name: 'Digital assistant' })
 
@@ -7,35 +7,46 @@ async function press(page: Page, name: string) {
   await assistant(page).getByRole('button', { name, exact: true }).first().click()
 }
 
-test('a desk is booked once, though the chat closes before that is written down', async ({
+test('a chat that is reloaded in the middle, and hears nothing at the end, books one desk', async ({
   page,
 }) => {
   // Many steps, and the assistant lets people read.
   test.slow()
-  await openSignedIn(page, '#/chat/bot/plan-my-week', ownOrganisation())
+  let saves = 0
+  page.on('request', (request) => (saves += Number(request.url().endsWith('/Save6'))))
+  await openSignedIn(page, '', ownOrganisation())
+  await openDay(page, 1)
+  const desks = page.getByRole('article').filter({ hasText: 'Desk' })
+  await expect(page.getByRole('status', { name: 'Loading' })).toBeHidden()
+  const before = await desks.count()
+  await page.evaluate(() => (location.hash = '#/chat/bot/plan-my-week'))
+
+  // An answer that is still on its way survives the reload.
+  await page.route('**/updatecontext', () => {}, { times: 1 })
   await press(page, 'Tomorrow')
   await press(page, 'Anyone')
+  await page.reload()
+  await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(2)
   await press(page, 'Anywhere')
   await press(page, 'Select')
   await press(page, 'Leave them out')
-  let saves = 0
-  page.on('request', (request) => (saves += Number(request.url().endsWith('/Save6'))))
-  const isLost = (body: string) => body.includes('reservationid":"')
-  await page.route('**/updatecontext', (route) =>
-    isLost(route.request().postData() ?? '') ? route.abort() : route.continue(),
-  )
+
+  // The server books, but neither can it say so, nor is it written down in the chat.
   let goOn = () => {}
-  await page.route('**/Save6', async (route) => {
+  await page.route('**/Save6', async (save) => {
     await new Promise<void>((resolve) => (goOn = resolve))
-    await route.continue()
+    await save.fetch()
+    await save.abort()
   })
+  await page.route('**/updatecontext', (route) =>
+    route.request().postData()?.includes('reservationid":"') ? route.abort() : route.continue(),
+  )
   await press(page, 'Book it')
   await expect.poll(() => saves).toBe(1)
   // Whoever went back now would book another place beside it.
   await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(0)
   goOn()
   await expect(page.getByText('Reservation confirmed')).toBeVisible()
-
   await page.unroute('**/updatecontext')
   // As in another tab, which knows of nothing that wasn't written.
   await page.evaluate(() => sessionStorage.clear())
@@ -44,18 +55,10 @@ test('a desk is booked once, though the chat closes before that is written down'
   await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(1)
   expect(saves).toBe(1)
 
-  await page.goBack()
+  await assistant(page).getByRole('button', { name: 'Close' }).click()
   await expect(assistant(page)).toBeHidden()
-})
-
-test('an answer that is still on its way survives a reload', async ({ page }) => {
-  await openSignedIn(page, '#/chat/bot/plan-my-week', ownOrganisation())
-  await page.route('**/updatecontext', () => {}, { times: 1 })
-  await press(page, 'Tomorrow')
-  await press(page, 'Anyone')
-  await page.reload()
-  await expect(assistant(page).getByRole('button', { name: 'Anywhere' })).toBeVisible()
-  await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(2)
+  await openDay(page, 1)
+  await expect(desks).toHaveCount(before + 1)
 })
 
 test('a chat can be held by keyboard alone, and leads back to any answer', async ({

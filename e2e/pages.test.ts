@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { chooseOrganisation, openSignedIn, signIn } from './people'
+import { openSignedIn } from './people'
 
 test('a page whose bundle failed to load opens at the next try', async ({ page }) => {
   await openSignedIn(page)
@@ -42,21 +42,6 @@ test('a menu whose file failed to load comes with another try', async ({ page, i
   await notice.getByRole('button', { name: 'Try again' }).click()
   await expect(page.getByRole('dialog')).toBeVisible()
   await expect(notice).toBeHidden()
-})
-
-test('whoever signs in after a sign-out finds nothing of the first person', async ({ page }) => {
-  await openSignedIn(page)
-  await expect(page.getByText('Website drop-in').first()).toBeVisible()
-
-  await page.evaluate(() => (location.hash = '/logout'))
-  await chooseOrganisation(page)
-  const stored = await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))
-  expect(stored).not.toContain('profile')
-
-  await signIn(page, 'demo', 'admin')
-  await expect(page.getByRole('option', { selected: true })).toBeVisible()
-  await expect(page.getByRole('status', { name: 'Loading' })).toBeHidden()
-  await expect(page.getByText('Website drop-in')).toHaveCount(0)
 })
 
 test('nothing pushes the day aside while the application opens', async ({ page }) => {

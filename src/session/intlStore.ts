@@ -179,6 +179,10 @@ export const useIntlStore = defineStore('intl', () => {
     session++
     // The sign-in pages have their own languages.
     allLanguages.value = null
+    if (host().authkit().token) return
+    // Whoever signs in next may not read the last person's.
+    choice++
+    setLocale(getLocale())
   })
 
   async function loadLanguages() {
