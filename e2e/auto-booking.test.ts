@@ -2,6 +2,10 @@ import { expect, test, type Page } from '@playwright/test'
 import { DAY } from '../demo/dates'
 import { openDay, openSignedIn, ownOrganisation } from './people'
 
+async function startBooking(page: Page) {
+  await openSignedIn(page, '#/orvanta', ownOrganisation())
+  await page.getByRole('button', { name: 'Start booking' }).click()
+}
 const heading = (page: Page, name: string) => page.getByRole('heading', { name })
 
 test('somebody chooses their days, has weeks of desks booked, and finds one in the agenda', async ({
@@ -52,8 +56,7 @@ test('a lost line is told, and the next try goes through', async ({ page, isMobi
       if (isBroken && String(message).includes('/environment') && ++news === 4) void socket.close()
     })
   })
-  await openSignedIn(page, '#/orvanta', ownOrganisation())
-  await page.getByRole('button', { name: 'Start booking' }).click()
+  await startBooking(page)
   await expect(heading(page, 'The planning has stopped')).toBeVisible()
   await expect(page.getByText('The desks below were planned before that.')).toBeVisible()
   isBroken = false
