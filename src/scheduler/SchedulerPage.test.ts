@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page as browser, userEvent } from 'vitest/browser'
-import { defineComponent, h, Suspense } from 'vue'
+import { defineComponent, h, nextTick, ref, Suspense } from 'vue'
 import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserStore } from '@/people/userStore'
@@ -18,6 +18,7 @@ const OCCURRENCES = 'loadreservationoccurrences'
 
 let demo: Awaited<ReturnType<typeof serveDemo>>
 let preferences: Record<string, unknown> = {}
+const isOpen = ref(true)
 
 const SignedInPage = defineComponent({
   async setup() {
@@ -31,7 +32,7 @@ const SignedInPage = defineComponent({
     await profile.setKey(KEYS.schedulerDefaultForm, ROOMS)
     for (const [key, value] of Object.entries(preferences)) await profile.setKey(key, value)
     useGuiStore().updateContainer(1200, 800)
-    return () => h(SchedulerPage)
+    return () => isOpen.value && h(SchedulerPage)
   },
 })
 
@@ -129,6 +130,21 @@ test('what was searched for stands beside the grid, and is edited there', async 
   serve(OCCURRENCES, 500)
   await form.getByRole('button', { name: 'Save' }).click()
   await expect.element(form).not.toBeInTheDocument()
+})
+
+test('a form beside the grid survives a reload, on the day that it is about', async () => {
+  const { shown, panel } = await openSummary('Harbour festival')
+  await panel.getByRole('button', { name: 'Edit' }).click()
+  await shown.getByLabelText('Subject').fill('Harbour festival, moved')
+  window.dispatchEvent(new Event('pagehide'))
+  const kept = sessionStorage.getItem('draft') ?? ''
+  isOpen.value = false
+  await nextTick()
+  sessionStorage.setItem('draft', kept)
+  isOpen.value = true
+
+  await expect.element(shown.getByLabelText('Subject')).toHaveValue('Harbour festival, moved')
+  await expect.element(shown.getByRole('button', { name: 'Save' })).toBeEnabled()
 })
 
 test('the newest search counts, and none once it was given up', async () => {

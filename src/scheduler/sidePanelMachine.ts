@@ -20,6 +20,7 @@ interface Context {
 
 export type SidePanelEvent =
   | { type: 'SHOW_SUMMARY' | 'EDIT_RESERVATION'; reservation: ReservationOccurrence }
+  | { type: 'RESUME_SERIES'; reservation: ReservationOccurrence }
   | { type: 'OFFER_PASTE'; freeTime: FreeTime }
   | { type: 'EDIT' | 'EDIT_SERIES' | 'CLOSE_FORM' }
 
@@ -60,6 +61,10 @@ export const sidePanelMachine = setup({
         edited: reservation,
         freeTime: undefined,
       })),
+    },
+    RESUME_SERIES: {
+      target: '.edit.series',
+      actions: assign(({ event: { reservation } }) => ({ reservation, edited: reservation })),
     },
     OFFER_PASTE: {
       target: '.copy',

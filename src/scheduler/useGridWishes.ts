@@ -1,3 +1,4 @@
+import { whenever } from '@vueuse/core'
 import { addMinutes } from 'date-fns'
 import { nextTick, shallowRef, watch, type ShallowRef } from 'vue'
 import type { Instant } from '@/core/dates/clocks'
@@ -33,6 +34,16 @@ export function useGridWishes(scheduler: Scheduler, grid: Grid) {
     await nextTick()
     grid.value?.reveal({ place, at })
   }
+
+  // Its form has come back after a reload.
+  whenever(
+    () => side.resumedAt && places.state === 'ready' && grid.value,
+    () => {
+      const [place] = side.formReservation?.locations ?? []
+      if (place && side.resumedAt) void reveal(Number(place), addMinutes(side.resumedAt, 60))
+    },
+    { once: true },
+  )
 
   function isInForm(reservation: ReservationOccurrence) {
     const { reservation: own } = side

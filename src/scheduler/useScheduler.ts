@@ -41,6 +41,7 @@ export function useScheduler() {
     joined: (place) => places.joined(place),
   })
   const side = useSidePanel(() => day.reservations)
+  if (side.resumedAt) selectedDate.value = startOfDay(toZoneWallClock(side.resumedAt, display.zone))
   const places = usePlaces(() => side.reservation)
 
   const search = useSearch(places, () => dayClock(selectedDate.value, display.zone).instantAt(0))

@@ -2,11 +2,15 @@ import { useMachine } from '@xstate/vue'
 import { watchDebounced } from '@vueuse/core'
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { fromPromise } from 'xstate'
+import { RECURRENCE_TYPES } from '@/core/codes'
+import { zonedWallClockToUtc } from '@/core/dates/dates'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { ianaZone } from '@/profile/ianaZone'
 import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
 import type ReservationForm from '@/reservation-form/ReservationForm.vue'
 import { resetReservationToTimezone } from '@/reservation-form/draft/resetReservationToTimezone'
+import { takeUnsavedForm } from '@/reservation-form/draft/unsavedForm'
 import { failureMessage } from '@/session/failureMessage'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { reservationKey } from './grid/reservationBlocks'
@@ -92,6 +96,18 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
     },
   )
 
+  // A reload or an ended session has come between somebody and their form.
+  const unsaved = takeUnsavedForm()
+  if (unsaved.reservation) {
+    const { id, reservationrecurrence } = unsaved.reservation
+    const type = reservationrecurrence?.recurrencetype ?? RECURRENCE_TYPES.NONE
+    const isOne = !id || type === RECURRENCE_TYPES.NONE || type === RECURRENCE_TYPES.OCCURRENCE
+    send({
+      type: isOne ? 'EDIT_RESERVATION' : 'RESUME_SERIES',
+      reservation: unsaved.reservation,
+    })
+  }
+
   const asked = shallowRef<() => void>()
   /** Asks first where something would be lost. */
   function leaveForm(goOn: () => void) {
@@ -119,6 +135,17 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
       return draft.value ?? current.value ?? (reservation?.id ? null : (reservation ?? null))
     }),
     formReservation,
+    /** When the reservation begins whose form has come back. */
+    resumedAt:
+      unsaved.reservation &&
+      zonedWallClockToUtc(
+        unsaved.changes?.startdate ?? unsaved.reservation.startdate,
+        ianaZone(unsaved.changes?.timezone ?? unsaved.reservation.timezone),
+      ),
+    /** What had been changed in that form. */
+    formChanges: computed(() =>
+      context.value.edited === unsaved.reservation ? unsaved.changes : undefined,
+    ),
     formKey,
     formApi,
     /** Shows the form's changes at once. */
