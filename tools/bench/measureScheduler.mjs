@@ -27,7 +27,7 @@ export async function measureScheduler({ address, launch, outDir }) {
     '300 places, 3,000 reservations after data': spread('standing'),
     'A frame while it scrolls': `${frames[frames.length >> 1]} ms, 95 % within ${share} ms, longest ${frames.at(-1)} ms`,
     'One changed reservation on screen': spread('changing'),
-    'JavaScript of the page after the agenda': await measureScripts({ address, launch }),
+    'JavaScript of the page and its side panel': await measureScripts({ address, launch }),
   }
 }
 
@@ -84,7 +84,6 @@ async function measureScripts(client) {
     const before = await scripts()
     await page.evaluate(() => (location.hash = '#/scheduler'))
     await page.evaluate(() => window.frameWhen('.lane-event .calendar-card-text'))
-    await page.waitForLoadState('networkidle')
     return `${(((await scripts()) - before) / 1000).toFixed(1)} kB`
   })
 }

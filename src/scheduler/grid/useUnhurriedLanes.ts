@@ -7,7 +7,11 @@ const PAUSE = 50
  * Which of the lanes on screen are drawn whole. What flies past shows only where something stands;
  * once it slows down, one lane after the other is filled in.
  */
-export function useUnhurriedLanes(shown: () => readonly number[]) {
+export function useUnhurriedLanes(
+  shown: () => readonly number[],
+  /** The others are there for the next scrolling. */
+  isInView: (lane: number) => boolean,
+) {
   const whole = shallowReactive(new Set<number>())
   let scrolledAt = -Infinity
   let timer = 0
@@ -31,7 +35,10 @@ export function useUnhurriedLanes(shown: () => readonly number[]) {
       rest()
       for (const lane of whole) if (!lanes.includes(lane)) whole.delete(lane)
       if (performance.now() - scrolledAt < 2 * PAUSE) timer = window.setTimeout(fillNext, PAUSE)
-      else for (const lane of lanes) whole.add(lane)
+      else {
+        for (const lane of lanes) if (isInView(lane)) whole.add(lane)
+        frame = requestAnimationFrame(fillNext)
+      }
     },
     { immediate: true },
   )
