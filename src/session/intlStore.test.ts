@@ -54,7 +54,10 @@ test('the last chosen login language wins, whichever answer comes first', async 
 
 test('the client’s own texts are there in the person’s language, beneath the server’s', async () => {
   const [unknown, changed] = ['mobile.agenda.load-fail', 'mobile.agenda.load-fail-message']
-  serve('getlanguagepack', { mobile: { 'back-to-agenda': 'Zur Agenda' }, languageid: 'de-AT' })
+  serve('getlanguagepack', {
+    mobile: { 'agenda.load-fail-message': 'Zur Agenda' },
+    languageid: 'de-AT',
+  })
   await intl.loadAuthenticatedTranslations('de', ['mobile'])
   expect(intl.t(unknown)).toBe('Dein Tag konnte nicht geladen werden')
   expect(intl.t(changed)).toBe('Zur Agenda')
