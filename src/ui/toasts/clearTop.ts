@@ -23,7 +23,12 @@ export function clearTop(area: Element, height: number): number {
 function headAt(x: number, y: number, area: Element) {
   const [shown] = document.elementsFromPoint(x, y).filter((element) => !area.contains(element))
   const head = shown?.closest('header, .slide-up-sheet > :first-child')
-  return head && [head, head.parentElement].some(stays) ? head : undefined
+  return head && (isPageStill() || [head, head.parentElement].some(stays)) ? head : undefined
+}
+
+/** Where only parts of the page scroll, such as the scheduler's grid, its head stays without further ado. */
+function isPageStill() {
+  return document.documentElement.scrollHeight <= window.innerHeight
 }
 
 function stays(element: Element | null) {
