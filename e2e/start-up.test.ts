@@ -11,17 +11,31 @@ async function setFlags(page: Page, flags: Record<string, string>) {
 
 const retry = { name: 'Try again' }
 
-test('the start page asks for the session and fetches what follows, nothing twice', async ({
+test('the start page asks for the session and what the agenda stands on, nothing twice', async ({
   page,
 }) => {
   const asked: string[] = []
-  page.on('request', (request) => asked.push(new URL(request.url()).pathname))
+  page.on('request', (request) => asked.push(request.url() + (request.postData() ?? '')))
+  await page.addInitScript(() => {
+    Object.defineProperty(window, 'firstReads', {
+      configurable: true,
+      get: () => Reflect.get(window, 'noted'),
+      set(reads) {
+        Object.assign(window, { noted: reads })
+      },
+    })
+  })
   await openSignedIn(page)
-  await expect(page.getByRole('main')).toBeVisible()
-  for (const path of [/ValidateLoginToken$/, /signed-in-/])
-    expect(asked.filter((each) => path.test(each))).toHaveLength(1)
-  // The application has taken up the answer.
-  expect(await page.evaluate(() => 'sessionCheck' in window)).toBe(false)
+  await expect(page.getByText('Service design critique').first()).toBeVisible()
+  const reads = asked.filter((each) => /Services|webapi|signed-in-/.test(each))
+  expect(reads.length).toBeGreaterThan(17)
+  expect(reads.filter((each, index) => reads.indexOf(each) < index)).toEqual([])
+  // The application has taken up all answers: neither side asks for what the other doesn't know.
+  const left = await page.evaluate(() => {
+    const { noted } = window as unknown as { noted: Map<string, unknown> }
+    return { reads: [...noted.keys()], isHeld: 'sessionCheck' in window || 'firstReads' in window }
+  })
+  expect(left).toEqual({ reads: [], isHeld: false })
 })
 
 test('failed loads are told once and tried again together', async ({ page }) => {

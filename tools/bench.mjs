@@ -8,7 +8,7 @@ import { measureAgendaLoad, measureAgendaReload, measureSignInLoad } from './ben
 import { measureFloorPlan } from './bench/measureFloorPlan.mjs'
 import { measureBooking, measureManyPlaces } from './bench/measureBooking.mjs'
 import { measureLongDay } from './bench/measureLongDay.mjs'
-import { measurePresses } from './bench/measurePresses.mjs'
+import { measureFurtherPresses, measurePresses } from './bench/measurePresses.mjs'
 import { measureScheduler } from './bench/measureScheduler.mjs'
 import { serveCompressed } from './bench/serveCompressed.mjs'
 import { ensureChromium } from './ensureChromium.mjs'
@@ -21,6 +21,7 @@ const measures = {
   'The same with everything cached': measureAgendaReload,
   'Day of 1,000 reservations, on a phone’s processor': measureLongDay,
   'From a press to the next frame, on a phone’s processor': measurePresses,
+  'From a press to the next frame on further pages': measureFurtherPresses,
   'Search for a place on a slow phone': measureBooking,
   'Search among 5,000 places, on a phone’s processor': measureManyPlaces,
   'Floor plan, on a phone’s processor': measureFloorPlan,

@@ -24,9 +24,9 @@ export function startPages(): Plugin {
     transformIndexHtml: {
       order: 'pre',
       handler(page, { server }) {
-        const named = page.replace('%VERSION%', version)
+        const named = page.replaceAll('%VERSION%', version)
         // Only a built client has such files.
-        return server ? named.replace('%SIGNED_IN_FILES%', '') : named
+        return server ? named.replaceAll(/%(SIGNED_IN|TEXT)_FILES%/g, '') : named
       },
     },
     configureServer(server) {
@@ -45,10 +45,9 @@ export function startPages(): Plugin {
         if (page?.type !== 'asset') return
         const start = Object.values(bundle).find((file) => file.type === 'chunk' && file.isEntry)
         if (start?.type === 'chunk') start.code = compileAtOnce(start.code)
-        page.source = paintFirst(String(page.source)).replace(
-          '%SIGNED_IN_FILES%',
-          signedInFiles(bundle).join(' '),
-        )
+        page.source = paintFirst(String(page.source))
+          .replaceAll('%SIGNED_IN_FILES%', signedInFiles(bundle).join(' '))
+          .replace('%TEXT_FILES%', JSON.stringify(textFiles(bundle)))
         this.emitFile({
           type: 'asset',
           fileName: 'teams.html',
@@ -77,6 +76,16 @@ function signedInFiles(bundle: Rolldown.OutputBundle) {
   for (const { type, name, fileName } of Object.values(bundle))
     if (type === 'chunk' && ['signed-in', 'intl-messageformat'].includes(name)) add(fileName)
   return [...found]
+}
+
+/** The client's own texts, by their language. */
+function textFiles(bundle: Rolldown.OutputBundle) {
+  return Object.fromEntries(
+    Object.values(bundle).flatMap((file) => {
+      const language = file.type === 'chunk' && file.facadeModuleId?.split('virtual:texts/')[1]
+      return language ? [[language, file.fileName]] : []
+    }),
+  )
 }
 
 /**

@@ -1,7 +1,7 @@
 import { longestStandstill, noteStandstills } from './standstills.mjs'
 import { onPhone } from './onPhone.mjs'
 
-const RUNS = 7
+const RUNS = 5
 /** The name of a place among the results. */
 const PLACE = 'main h3 button'
 

@@ -1,6 +1,6 @@
 import { onPhone } from './onPhone.mjs'
 
-const RUNS = 11
+const RUNS = 7
 
 export function measureSignInLoad(client) {
   return measureLoad(client, { selector: 'input', takesTyping: true })

@@ -23,8 +23,9 @@ export async function measureLongDay(client) {
 
     await page.addInitScript(noteStandstills)
     await page.goto(client.address, { waitUntil: 'commit' })
-    const first = await sinceAnswer(page, 'main h3', 'Reservation 0')
-    const drawing = await longestStandstill(page)
+    // Its answer is here before the application is.
+    const first = await page.evaluate(() => window.frameWhen('main h3', 'Reservation 0'))
+    const drawing = await standstillSince(page, 0)
 
     await scrollThrough(page)
     const scrolling = await longestStandstill(page)
@@ -37,7 +38,7 @@ export async function measureLongDay(client) {
     const merged = await sinceAnswer(page, '#changed', CHANGED)
     const redrawn = await page.evaluate(() => window.redrawn.size)
     return {
-      'First reservation on screen': `${first} ms after the answer`,
+      'First reservation on screen': `${Math.round(first)} ms after the page’s start`,
       'Longest standstill until then': drawing,
       'Longest standstill while scrolling': scrolling,
       'Longest standstill when nothing changed': pulling,

@@ -1,14 +1,41 @@
-import { onPhone } from './onPhone.mjs'
+import { onPhone, untilSaved } from './onPhone.mjs'
 
-const RUNS = 5
+const RUNS = 3
 
-/** From each press to the next frame. */
-export async function measurePresses(client) {
+/** What is pressed on each further page, by its address. */
+const FURTHER = {
+  '/week-view': ['Next day', 'Colleagues'],
+  '/live-view': ['Layers'],
+  '/scheduler': ['Next day', 'Filters'],
+  '/settings/working-days': ['Sat'],
+  '/orvanta/home-page': ['Choose days'],
+  '/orvanta/work-preference': ['Sat'],
+}
+
+/** From each press to the next frame, on the way to a desk for another day. */
+export function measurePresses(client) {
+  return measure(client, pressOnWay)
+}
+
+export function measureFurtherPresses(client) {
+  return measure(client, pressFurther)
+}
+
+async function measure(client, press) {
   const presses = {}
   for (let run = 0; run < RUNS; run++)
-    await onPhone(client, { signedIn: true, slowNetwork: false }, (phone) =>
-      press(phone, client.address, presses),
-    )
+    await onPhone(client, { signedIn: true, slowNetwork: false }, async ({ page }) => {
+      await page.addInitScript(noteAnswers)
+      await page.goto(client.address, { waitUntil: 'commit' })
+      await page.getByText('Service design critique').first().waitFor()
+      await rest(page)
+      await press(page, async (name, target) => {
+        await page.evaluate(() => (window.slowestAnswer = 0))
+        await target.tap()
+        await rest(page)
+        ;(presses[name] ??= []).push(await page.evaluate(() => Math.round(window.slowestAnswer)))
+      })
+    })
   return Object.fromEntries(
     Object.entries(presses).map(([name, times]) => {
       times.sort((a, b) => a - b)
@@ -17,44 +44,50 @@ export async function measurePresses(client) {
   )
 }
 
-/** What people press on the way to a desk for another day. */
-async function press({ page }, address, presses) {
+/** Until whatever a press has begun is done. */
+function rest(page) {
+  return page.waitForTimeout(1200)
+}
+
+async function pressFurther(page, tap) {
+  for (const [address, names] of Object.entries(FURTHER)) {
+    await page.evaluate((to) => (location.hash = to), address)
+    for (const name of names) {
+      const main = page.locator('main')
+      const day = main.getByRole('option', { name })
+      const button = main.getByRole('button', { name }).or(day).first()
+      await button.waitFor()
+      await rest(page)
+      await tap(`${address}: ${name}`, button)
+      await page.keyboard.press('Escape')
+    }
+  }
+  // The application opens with the page where somebody was last.
+  await page.evaluate(() => (location.hash = '/'))
+  await untilSaved(page)
+}
+
+async function pressOnWay(page, tap) {
   const dialog = page.getByRole('dialog')
   const button = (name, within = page) => within.getByRole('button', { name }).first()
-  await page.addInitScript(noteAnswers)
-  await page.goto(address, { waitUntil: 'commit' })
-  await page.getByText('Service design critique').first().waitFor()
-  await rest()
 
   await tap('A reservation', button('Service design critique'))
   await tap('Its panel’s close button', button('Close', dialog))
   await tap('A reservation’s options', button('Options'))
   await page.keyboard.press('Escape')
-  await rest()
+  await rest(page)
   await tap('The month', button(/^Date|calendar/i))
   await page.keyboard.press('Escape')
-  await rest()
+  await rest(page)
   await tap('Another day', page.getByRole('option', { selected: false }).last())
   await tap('New reservation', button('New reservation'))
   await tap('A booking form', button('All day', dialog))
   await page.locator('main h3 button').first().waitFor()
-  await rest()
+  await rest(page)
   await tap('Sort by', button('Sort by'))
   await page.keyboard.press('Escape')
-  await rest()
+  await rest(page)
   await tap('A place', page.locator('main h3 button').first())
-
-  async function tap(name, target) {
-    await page.evaluate(() => (window.slowestAnswer = 0))
-    await target.tap()
-    await rest()
-    ;(presses[name] ??= []).push(await page.evaluate(() => Math.round(window.slowestAnswer)))
-  }
-
-  /** Until whatever a press has begun is done. */
-  function rest() {
-    return page.waitForTimeout(1500)
-  }
 }
 
 /** Runs in the page. Browsers tell these times in steps of 8 ms, and none below 16. */

@@ -48,15 +48,16 @@ async function openPhone(
   const storageState = signedIn ? storages.get(address) : undefined
   const context = await browser.newContext({ ...phone, storageState })
   // Browsers keep compiled scripts from the second visit on.
-  for (let visits = 0; wasHere && visits < 3; visits++) await visit(context, address)
+  for (let visits = 0; wasHere && visits < 2; visits++) await visit(context, address)
   await context.addInitScript(addFrameWhen)
 
   const page = await context.newPage()
   page.on('crash', onCrash)
   page.setDefaultTimeout(WAIT)
   const devtools = await context.newCDPSession(page)
-  await devtools.send('Network.enable')
+  // Browsers take half as long again over long answers while somebody listens.
   if (slowNetwork) {
+    await devtools.send('Network.enable')
     await devtools.send('Network.emulateNetworkConditions', {
       offline: false,
       latency: 150,
@@ -79,19 +80,23 @@ async function signIn(context, address) {
   return state
 }
 
-/** Stays until the preferences are saved. */
 async function visit(context, address) {
   const page = await context.newPage()
   await page.addInitScript(() => localStorage.setItem('dbtoken', 'demo'))
   await page.goto(address)
   await page.getByText('Service design critique').first().waitFor({ timeout: WAIT })
+  await untilSaved(page)
+  await page.close()
+}
+
+/** Until the preferences are, such as the page to start with. */
+export async function untilSaved(page) {
   await page.waitForTimeout(2000)
   await page.waitForFunction(
     () =>
       localStorage.getItem('profile_hash') &&
       !Object.keys(localStorage).some((key) => key.startsWith('_upc_')),
   )
-  await page.close()
 }
 
 /**

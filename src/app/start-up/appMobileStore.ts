@@ -105,6 +105,8 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   watch(
     () => state.value.context.hasOpened,
     (hasOpened) => {
+      // What nobody has taken up by now is soon out of date.
+      delete window.firstReads
       // What is on screen is drawn by then.
       if (hasOpened) setTimeout(() => ready().catch(console.warn), 300)
     },

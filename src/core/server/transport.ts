@@ -150,13 +150,33 @@ export async function send<Answer>(address: string, options: RequestOptions): Pr
 }
 
 function sendRaw(address: string, options: RequestOptions) {
-  if (options.begun) return options.begun
+  const begun = options.begun ?? takeFirstRead(address, options)
+  if (begun) return begun
   const signal = AbortSignal.timeout(options.isChange ? PATIENCE.change : PATIENCE.read)
   const headers = Object.entries(options.headers).map(([name, value]): [string, string] => [
     name,
     toHeaderText(value),
   ])
   return fetch(address, { signal, ...options, headers })
+}
+
+declare global {
+  interface Window {
+    /** What the start page has asked its own server for, by path, body and headers. */
+    firstReads?: Map<string, Promise<Response>>
+  }
+}
+
+/** Once: whoever asks again wants a new answer. */
+function takeFirstRead(address: string, { body, headers }: RequestOptions) {
+  const { firstReads } = window
+  if (!firstReads) return undefined
+  const { [HTTP_HEADERS.CONTENT_TYPE]: _, [HTTP_HEADERS.VERSION]: __, ...own } = headers
+  const path = address.replace(`${location.origin}/`, '')
+  const key = [path, body, ...Object.values(own)].join()
+  const answer = firstReads.get(key)
+  firstReads.delete(key)
+  return answer
 }
 
 export function postOptions(body: unknown = {}, headers: HeaderRecord = {}): RequestOptions {

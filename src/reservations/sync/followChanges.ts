@@ -23,11 +23,14 @@ interface ToldChanges extends Pick<PulledChanges, 'user' | 'location' | 'reserva
 export function followChanges({
   load,
   onAnswer,
+  since = Date.now(),
 }: {
   /** `fromdate` is the stamp of the last answer. */
   load: (fromdate: string) => Promise<PulledChanges>
   /** Reservations count as changed in the first answer after `askNow`, whatever it says. */
   onAnswer: (changes: ToldChanges) => void
+  /** When what they change was read. */
+  since?: number
 }) {
   const statechart = createActor(
     syncDataMachine.provide({
@@ -67,7 +70,7 @@ export function followChanges({
         },
       },
     }),
-    { input: { transDate: `/Date(${Date.now()})/` } },
+    { input: { transDate: `/Date(${since})/` } },
   )
   const state = useChart(statechart)
   statechart.start()

@@ -20,6 +20,8 @@ export const useSyncDataStore = defineStore('sync-data', () => {
     onAnswer: ({ time, reservations }) => {
       if (reservations) reservationsUpdated.value = time
     },
+    // The start page itself may have read the first day.
+    since: Math.floor(performance.timeOrigin),
   })
 
   function lastDayOnScreen() {
