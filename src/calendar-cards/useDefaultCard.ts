@@ -26,8 +26,9 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
     const { locations, attendees } = reservation()
     return {
       places: locations.filter((id) => !getCachedLocation(id)),
+      // Guests who are no contact bring their names along.
       people: attendees.flatMap(({ userid }) =>
-        userid && !getCachedContact(userid, true) ? userid : [],
+        userid && userid > 0 && !getCachedContact(userid, true) ? userid : [],
       ),
     }
   })

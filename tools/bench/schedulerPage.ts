@@ -13,8 +13,8 @@ const zones = [{ iana, name: 'Here', title: iana }]
 window.fetch = async () => Response.json([])
 
 const app = createApp({
-  render: () =>
-    shown.places.length ? h(ReservationGrid, { ...shown, day, zones, stateOf }) : null,
+  // Like the page, which has its grid before any data.
+  render: () => h(ReservationGrid, { ...shown, day, zones, stateOf }),
 }).use(createPinia())
 const shown = shallowReactive<ReturnType<typeof sampleDay>>({ places: [], reservations: [] })
 const stateOf = () => 'ready' as const

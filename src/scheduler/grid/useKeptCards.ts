@@ -1,7 +1,9 @@
-import { effectScope, onScopeDispose, type Ref } from 'vue'
+import { effectScope, onScopeDispose, shallowRef, type Ref } from 'vue'
 import type { CardData } from '@/calendar-cards/cardData'
 import { useDefaultCard } from '@/calendar-cards/useDefaultCard'
 import { useRuledCard } from '@/calendar-cards/useRuledCard'
+import { RULE_TYPES } from '@/core/codes'
+import { getRules } from '@/core/endpoints/rules'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { passOverOptional } from '@/scripts/ruleFailure'
 
@@ -13,12 +15,21 @@ export function useKeptCards() {
   const scope = effectScope()
   const cards = new Map<ReservationOccurrence, { card: Ref<CardData | null>; stop: () => void }>()
 
+  // Most organisations have no rules about cards. Then these need no second look, and come a frame earlier.
+  const hasRules = shallowRef<boolean>()
+  void getRules().then((rules) => {
+    hasRules.value = !!rules?.some(({ ruletype }) => ruletype === RULE_TYPES.DISPLAY)
+  })
+
+  /** Nothing until it is known whether rules have a say. */
   function cardOf(reservation: ReservationOccurrence) {
+    if (hasRules.value === undefined) return undefined
     const known = cards.get(reservation)
     if (known) return known.card
     const own = scope.run(() => effectScope())
     const card = own?.run(() => {
       const usual = useDefaultCard(() => reservation)
+      if (!hasRules.value) return usual
       return useRuledCard({
         reservation: () => reservation,
         card: () => usual.value,

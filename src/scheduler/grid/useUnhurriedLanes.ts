@@ -37,7 +37,7 @@ export function useUnhurriedLanes(
       if (performance.now() - scrolledAt < 2 * PAUSE) timer = window.setTimeout(fillNext, PAUSE)
       else {
         for (const lane of lanes) if (isInView(lane)) whole.add(lane)
-        frame = requestAnimationFrame(fillNext)
+        timer = window.setTimeout(fillNext, PAUSE)
       }
     },
     { immediate: true },
