@@ -77,6 +77,8 @@ export function useScheduler() {
     if (visibility.value !== 'visible') return
     // Somebody may have given it up after a failure.
     changes.start()
+    // What has failed may be read by now.
+    void day.retry()
     if (selectedDate.value.getTime() !== today.value) day.refresh()
   }, OTHER_DAY_EVERY)
 

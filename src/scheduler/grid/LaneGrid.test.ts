@@ -88,6 +88,15 @@ test('pulling over free time chooses it, in either direction', async () => {
   expect(told).toHaveLength(2)
 })
 
+test('an event that has gone is no longer pointed at', async () => {
+  const pointed: unknown[] = []
+  const { given } = await draw({ onPoint: (found?: LaneEvent) => pointed.push(found?.key) })
+  await page.getByRole('button', { name: 'Review' }).hover()
+  await expect.poll(() => pointed).toEqual(['1 600'])
+  given.eventsOf = () => none
+  await expect.poll(() => pointed).toEqual(['1 600', undefined])
+})
+
 test('an event goes where it is put, and one press opens it', async () => {
   const { told, body } = await draw()
   const [grab, there] = [at(1, 615), at(2, 735)]
