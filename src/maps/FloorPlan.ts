@@ -13,7 +13,8 @@ import { apply } from 'ol/transform.js'
 import type { ColleagueMarker } from './colleagueMarker'
 import type { LayerStyle } from './layers/layerStyles'
 import { isDark, readMapColours } from './mapColours'
-import { MarkPainter, markSizes, pixelRatio, type Objection, type Pin } from './MarkPainter'
+import type { Objection } from './layers/objections'
+import { MarkPainter, markSizes, pixelRatio, type Pin } from './MarkPainter'
 import { MarkSheet, type Painting } from './MarkSheet'
 import { placeAt, placesOnPlan, spacingOf, type PlaceOnPlan } from './placesOnPlan'
 import type { Plan } from './plan'
@@ -255,6 +256,12 @@ export class FloorPlan {
   showObjections(key: string, objections: ReadonlyMap<number, Objection>) {
     this.objections.set(key, objections)
     this.marks.repaint()
+  }
+
+  /** Whatever rules have against any of the places. */
+  get objectionKinds(): ReadonlySet<Objection> {
+    const marked = [...this.objections.values()].flatMap((each) => [...each])
+    return new Set(marked.flatMap(([id, kind]) => (this.places.has(id) ? kind : [])))
   }
 
   /** After a change of the theme. */

@@ -1,20 +1,14 @@
 import { getInitials } from '@/core/text/getInitials'
 import type { ColleagueMarker } from './colleagueMarker'
+import { objectionColours, type Objection } from './layers/objections'
 import type { MapColours } from './mapColours'
 
 /** "plain" says nothing about whether the place is free. */
 export type PlaceState = 'free' | 'taken' | 'plain'
 export type Pin = 'location_selected' | 'location_current'
-export type Objection = 'warns' | 'refuses'
 
 type Context = CanvasRenderingContext2D
 type Point = readonly number[]
-
-/** Of administrators' rules, the same in every theme. */
-const objections = {
-  refuses: { fill: '#D5212966', line: '#D5212988' },
-  warns: { fill: '#fec02f66', line: '#f79c30' },
-}
 
 /** On a sharper screen nobody sees the difference, but phones feel it. */
 export const pixelRatio = () => Math.min(devicePixelRatio, 2)
@@ -80,7 +74,7 @@ export class MarkPainter {
     kind: Objection,
     radius: number,
   ) {
-    const { fill, line } = objections[kind]
+    const { fill, line } = objectionColours[kind]
     context.fillStyle = fill
     context.strokeStyle = line
     context.lineWidth = 1

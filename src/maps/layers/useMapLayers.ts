@@ -1,8 +1,9 @@
-import { onBeforeUnmount, ref, watch } from 'vue'
+import { onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { fetchCode } from '@/core/fetchCode'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import type { LayerReport, LayerRule } from '@/scripts/workers/getLayers'
 import type { FloorPlan } from '../FloorPlan'
+import type { Objection } from './objections'
 
 /** How long people are shown that the layers are at work, in milliseconds: one may stay silent. */
 const PATIENCE = 10_000
@@ -15,7 +16,7 @@ interface Wanted {
 
 /**
  * Runs administrators' layers on a map, and again when something changes that they may ask about.
- * Answers whether somebody waits for them.
+ * Answers whether somebody waits for them, and what rules among them have against any place.
  */
 export function useMapLayers(
   /** A new object for each plan. */
@@ -25,6 +26,7 @@ export function useMapLayers(
   also: () => unknown,
 ) {
   const isRunning = ref(false)
+  const objections = shallowRef<ReadonlySet<Objection>>(new Set())
   let pass = new AbortController()
   let patience: ReturnType<typeof setTimeout> | undefined
 
@@ -62,7 +64,10 @@ export function useMapLayers(
     const { signal } = pass
     const { runnableLayers: layers, layerData, reservation } = wanted
     const map = shown()?.map
-    if (!layers.length) map?.keepLayers([])
+    if (!layers.length) {
+      map?.keepLayers([])
+      objections.value = new Set()
+    }
     if (!map || !layers.length) return
     try {
       const { runMapLayers } = await fetchCode(() => import('./runMapLayers'))
@@ -70,9 +75,12 @@ export function useMapLayers(
     } catch (error) {
       console.warn('The map layers could not run', error)
     } finally {
-      if (!signal.aborted) isRunning.value = false
+      if (!signal.aborted) {
+        isRunning.value = false
+        objections.value = map.objectionKinds
+      }
     }
   }
 
-  return isRunning
+  return { isRunning, objections }
 }
