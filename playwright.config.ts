@@ -4,6 +4,17 @@ import { findChromium } from './tools/chromium'
 // Two runs at once take a port each.
 const port = Number(process.env.PORT ?? 8181)
 
+/** What is the same at any width is tried on phones alone. */
+const atAnyWidth = [
+  'access-card',
+  'content-security-policy',
+  'phone',
+  'recurrence',
+  'sign-in',
+  'start-up',
+  'travelling',
+]
+
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
@@ -21,7 +32,11 @@ export default defineConfig({
       name: 'phone',
       use: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true },
     },
-    { name: 'desktop', use: { viewport: { width: 1440, height: 900 } } },
+    {
+      name: 'desktop',
+      testIgnore: atAnyWidth.map((name) => `**/${name}.test.ts`),
+      use: { viewport: { width: 1440, height: 900 } },
+    },
   ],
   webServer: {
     command: 'node tools/start.mjs',
