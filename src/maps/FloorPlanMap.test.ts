@@ -295,6 +295,11 @@ test('a rule marks the places at which it objects', async () => {
   await expect.poll(() => markAt(map, 20, 20)).toBe('advised')
   await expect.poll(() => markAt(map, 120, 20)).toBe('refused')
   expect(markAt(map, 220, 20)).toBe('none')
+  await expect.element(map.getByText('Not allowed')).toBeVisible()
+  await expect.element(map.getByText('Not recommended')).toBeVisible()
+  props.runnableLayers = [rule({ id: 2, locations: [2] })]
+  await expect.element(map.getByText('Not recommended')).not.toBeInTheDocument()
+  await expect.element(map.getByText('Not allowed')).toBeVisible()
 })
 
 test('scripts find every piece of the map library that they were promised', () => {
