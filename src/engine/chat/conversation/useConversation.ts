@@ -249,6 +249,7 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     isSuggesting,
     /** A place that fits already: the shortcut past all further questions. */
     match: computed(() => (isMatchOver.value ? undefined : bestMatch.match.value)),
+    hasMatchFailed: bestMatch.hasFailed,
     takeMatch(match: ChatSuggestion) {
       void bestMatch.take(context.value.instanceid, match)
     },
@@ -256,7 +257,13 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     trySkip(step: ChatStep) {
       if (step.key !== reopenedStep) send(step, { type: 'SKIP' })
     },
-    isBusy: computed(() => isSaving.value || load.snapshot.value.hasTag('loading')),
+    isBusy: computed(
+      () =>
+        isSaving.value ||
+        isBooking.value ||
+        bestMatch.isBusy.value ||
+        load.snapshot.value.hasTag('loading'),
+    ),
   }
 }
 

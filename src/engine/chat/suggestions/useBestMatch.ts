@@ -1,8 +1,6 @@
 import { computed, ref } from 'vue'
 import { getChatReservationSuggestions, getChatSuggestionContext } from '@/core/endpoints/chats'
 import type { ChatContext, ChatSuggestion } from '@/core/records/chat'
-import { useIntlStore } from '@/session/intlStore'
-import { useToastStore } from '@/ui/toasts/toastStore'
 import { useCheckedSuggestions } from './useCheckedSuggestions'
 
 /**
@@ -13,12 +11,14 @@ export function useBestMatch(onTake: (answers: Partial<ChatContext>) => void) {
   const { passed, state, startOver } = useCheckedSuggestions()
   const isReading = ref(false)
   const isTaking = ref(false)
+  const hasFailed = ref(false)
   let lastAsked = 0
 
   /** What was found for former answers no longer fits. */
   function forget() {
     lastAsked++
     isReading.value = false
+    hasFailed.value = false
     startOver([], 1)
   }
 
@@ -40,6 +40,7 @@ export function useBestMatch(onTake: (answers: Partial<ChatContext>) => void) {
     if (isTaking.value) return
     const asked = lastAsked
     isTaking.value = true
+    hasFailed.value = false
     try {
       const answers = await getChatSuggestionContext(instanceId, match)
       // Without them the chat would go on as if somebody had answered.
@@ -48,7 +49,7 @@ export function useBestMatch(onTake: (answers: Partial<ChatContext>) => void) {
       if (asked === lastAsked) onTake({ ...match, ...answers })
     } catch (error) {
       console.error(error)
-      useToastStore().addMessage(useIntlStore().t('mobile.chat.match-failed'))
+      hasFailed.value = asked === lastAsked
     } finally {
       isTaking.value = false
     }
@@ -57,7 +58,8 @@ export function useBestMatch(onTake: (answers: Partial<ChatContext>) => void) {
   return {
     match: computed(() => passed.value[0]),
     isBusy: computed(() => isReading.value || isTaking.value || state.value === 'checking'),
-    isTaking,
+    /** The match couldn't be taken. */
+    hasFailed,
     forget,
     find,
     take,
