@@ -43,10 +43,12 @@ export function startPages(): Plugin {
       handler(_options, bundle) {
         const page = bundle['index.html']
         if (page?.type !== 'asset') return
-        const start = Object.values(bundle).find((file) => file.type === 'chunk' && file.isEntry)
-        if (start?.type === 'chunk') start.code = compileAtOnce(start.code)
+        const signedIn = signedInFiles(bundle)
+        for (const file of Object.values(bundle))
+          if (file.type === 'chunk' && (file.isEntry || signedIn.includes(file.fileName)))
+            file.code = compileAtOnce(file.code)
         page.source = paintFirst(String(page.source))
-          .replaceAll('%SIGNED_IN_FILES%', signedInFiles(bundle).join(' '))
+          .replaceAll('%SIGNED_IN_FILES%', signedIn.join(' '))
           .replace('%TEXT_FILES%', JSON.stringify(textFiles(bundle)))
         this.emitFile({
           type: 'asset',
@@ -102,7 +104,7 @@ export function paintFirst(page: string) {
 }
 
 /**
- * Lets browsers compile the application's script while it arrives. Left to themselves they compile
+ * Lets browsers compile a script of the first pages while it arrives. Left to themselves they compile
  * each function when it is first called, which on a phone holds up the first page by a fifth.
  */
 function compileAtOnce(script: string) {

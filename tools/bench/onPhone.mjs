@@ -39,8 +39,8 @@ async function openPhone(
     viewport: { width: 390, height: 844 },
     isMobile: true,
     hasTouch: true,
-    // Where the first person lives.
-    timezoneId: 'Europe/London',
+    // After work the agenda has another order, so the phone is where it is morning.
+    timezoneId: morningZone(),
     ignoreHTTPSErrors: true,
   }
   if (signedIn && !storages.has(address))
@@ -67,6 +67,12 @@ async function openPhone(
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   return { page, devtools }
+}
+
+/** Its sign is the other way round than one would think. */
+function morningZone() {
+  const ahead = ((46 - new Date().getUTCHours()) % 24) - 12
+  return `Etc/GMT${ahead > 0 ? '-' : '+'}${Math.abs(ahead)}`
 }
 
 async function signIn(context, address) {
