@@ -1,7 +1,7 @@
 import { longestStandstill, noteStandstills } from './standstills.mjs'
 import { onPhone } from './onPhone.mjs'
 
-const RUNS = 5
+const RUNS = 3
 /** The name of a place among the results. */
 const PLACE = 'main h3 button'
 
@@ -101,7 +101,7 @@ async function scrollOn(selector) {
   const results = document.querySelector('main section[aria-busy]')
   const end = status.textContent
   const started = performance.now()
-  while (performance.now() - started < 45_000) {
+  while (performance.now() - started < 20_000) {
     scrollBy(0, innerHeight / 2)
     await new Promise(requestAnimationFrame)
     const isLoading = results.ariaBusy === 'true'

@@ -1,6 +1,6 @@
 import { onPhone } from './onPhone.mjs'
 
-const RUNS = 7
+const RUNS = 5
 
 export function measureSignInLoad(client) {
   return measureLoad(client, { selector: 'input', takesTyping: true })

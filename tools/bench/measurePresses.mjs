@@ -1,6 +1,6 @@
 import { onPhone, untilSaved } from './onPhone.mjs'
 
-const RUNS = 3
+const RUNS = 2
 
 /** What is pressed on each further page, by its address. */
 const FURTHER = {
@@ -18,12 +18,12 @@ export function measurePresses(client) {
 }
 
 export function measureFurtherPresses(client) {
-  return measure(client, pressFurther)
+  return measure(client, pressFurther, 1)
 }
 
-async function measure(client, press) {
+async function measure(client, press, runs = RUNS) {
   const presses = {}
-  for (let run = 0; run < RUNS; run++)
+  for (let run = 0; run < runs; run++)
     await onPhone(client, { signedIn: true, slowNetwork: false }, async ({ page }) => {
       await page.addInitScript(noteAnswers)
       await page.goto(client.address, { waitUntil: 'commit' })

@@ -4,7 +4,7 @@ import { root } from '../importSource.mjs'
 import { onPhone } from './onPhone.mjs'
 
 const page = 'tools/bench/scheduler.html'
-const RUNS = 5
+const RUNS = 3
 
 /** The grid alone, since the page ends at 100 places; then what the page loads. */
 export async function measureScheduler({ address, launch, outDir }) {
