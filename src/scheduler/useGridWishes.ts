@@ -1,4 +1,4 @@
-import { whenever } from '@vueuse/core'
+import { useResizeObserver, whenever } from '@vueuse/core'
 import { addMinutes } from 'date-fns'
 import { nextTick, shallowRef, watch, type ShallowRef } from 'vue'
 import type { Instant } from '@/core/dates/clocks'
@@ -17,7 +17,12 @@ import type { Scheduler } from './useScheduler'
 type Grid = Readonly<ShallowRef<InstanceType<typeof ReservationGrid> | null>>
 
 /** What people ask for on the grid, as far as it is done beside it. */
-export function useGridWishes(scheduler: Scheduler, grid: Grid) {
+export function useGridWishes(
+  scheduler: Scheduler,
+  grid: Grid,
+  /** What the grid fills. */
+  area: Readonly<ShallowRef<HTMLElement | null>>,
+) {
   const { side, places, day } = scheduler
   const clipboard = shallowRef<GridClipboard | null>(null)
   // Copied in the summary's options.
@@ -31,9 +36,16 @@ export function useGridWishes(scheduler: Scheduler, grid: Grid) {
 
   /** The panel takes a part of the grid, and must not take what it is about. */
   async function reveal(place: number, at: Instant) {
+    revealed = { place, at }
     await nextTick()
     grid.value?.reveal({ place, at })
   }
+  let revealed: { place: number; at: Instant } | undefined
+  // It may have to be fetched first.
+  useResizeObserver(area, () => {
+    if (revealed && !side.state.matches('hidden')) grid.value?.reveal(revealed)
+    revealed = undefined
+  })
 
   // Its form has come back after a reload.
   whenever(
