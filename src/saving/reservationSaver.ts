@@ -5,7 +5,7 @@ import {
 } from '@/core/endpoints/reservationChanges'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
-import { NoAnswerError, type ServerError } from '@/core/server/transport'
+import { isAnswerLost, NoAnswerError } from '@/core/server/transport'
 import { isSame } from '@/core/records/recordCopy'
 import { findSavedReservation } from './findSavedReservation'
 
@@ -72,10 +72,4 @@ export function reservationSaver() {
 
 function tellUnknown(error: unknown): never {
   throw new UnknownOutcomeError('Whether the reservation is saved is not known', { cause: error })
-}
-
-/** The server's refusals are no errors of the browser's, but a gateway may speak in its place. */
-export function isAnswerLost(error: unknown) {
-  const { status = 0 } = (error ?? {}) as ServerError
-  return error instanceof Error || status === 408 || status >= 500
 }

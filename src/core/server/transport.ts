@@ -53,11 +53,11 @@ export class NoAnswerError extends Error {
 
 /**
  * Whether nobody knows what became of a call. The server's refusals are no errors of the browser's,
- * but a gateway may speak in its place.
+ * but a gateway may speak in its place, and a server that broke may have done it before.
  */
 export function isAnswerLost(failure: unknown) {
   const { status = 0 } = (failure ?? {}) as ServerError
-  return failure instanceof Error || [502, 503, 504].includes(status)
+  return failure instanceof Error || status === 408 || status >= 500
 }
 
 /** The conditions, order and page of a reporting read. */

@@ -1,7 +1,7 @@
 import { setChatContext } from '@/core/endpoints/chats'
 import type { StoredChat } from '@/core/records/chat'
 import type { ServerError } from '@/core/server/transport'
-import { isAnswerLost } from '@/saving/reservationSaver'
+import { isAnswerLost } from '@/core/server/transport'
 import { forgetDraft, keepDraft, takeDraft } from '@/session/keptDraft'
 import { signedInPerson } from '@/session/onOtherPerson'
 
