@@ -13,7 +13,14 @@ export interface DayClock {
 
 export function dayClock(day: WallClock, zone: string): DayClock {
   const midnight = Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())
-  const read = (instant: number) => readZoneClock(instant, zone)
+  // Most days no clock is changed. Then one difference serves the thousands of times that are asked for.
+  const [earliest, latest] = [midnight - 2 * DAY, midnight + 3 * DAY]
+  const ahead = readZoneClock(earliest, zone) - earliest
+  const isSteady = readZoneClock(latest, zone) - latest === ahead
+  const read = (instant: number) =>
+    isSteady && instant >= earliest && instant <= latest
+      ? Math.floor(instant / MINUTE) * MINUTE + ahead
+      : readZoneClock(instant, zone)
 
   return {
     minuteOf: (instant) => (read(instant.getTime()) - midnight) / MINUTE,
