@@ -225,7 +225,13 @@ export class FloorPlan {
 
   /** Once the map has come to rest: whatever else moves it may do so by itself. */
   private bringPostIntoView() {
-    this.map.once('rendercomplete', () => this.post.panIntoView(INTO_VIEW))
+    this.map.once('rendercomplete', () =>
+      requestAnimationFrame(() => {
+        // The view may have moved since that frame, and the post would be looked for where it was.
+        this.map.renderSync()
+        this.post.panIntoView(INTO_VIEW)
+      }),
+    )
     this.map.render()
   }
 

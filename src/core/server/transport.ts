@@ -169,7 +169,7 @@ declare global {
 
 /** Once: whoever asks again wants a new answer. */
 function takeFirstRead(address: string, { body, headers }: RequestOptions) {
-  const { firstReads } = window
+  const firstReads = typeof window === 'undefined' ? undefined : window.firstReads
   if (!firstReads) return undefined
   const { [HTTP_HEADERS.CONTENT_TYPE]: _, [HTTP_HEADERS.VERSION]: __, ...own } = headers
   const path = address.replace(`${location.origin}/`, '')
