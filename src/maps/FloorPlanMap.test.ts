@@ -146,6 +146,7 @@ test('never shows a floor’s places on the picture of another', async () => {
     const colour = /fill%3D%22(\w+)/.exec(src)?.[1]
     seen.add([colour, markAt(map, 50, 100), markAt(map, 150, 100)].join(' '))
   }
+  look()
   const looking = setInterval(look)
   // Two quick choices: the newer one wins.
   props.plan = floor(2, { 9: [150, 50] }, picture('silver'))
