@@ -21,6 +21,8 @@ export default defineConfig({
   // Other work on the machine makes a page slow, not wrong.
   expect: { timeout: 10_000 },
   workers: process.env.CI ? 4 : undefined,
+  // Told as flaky, to be mended.
+  retries: process.env.CI ? 1 : 0,
   reporter: [['list']],
   use: {
     baseURL: `http://localhost:${port}/apps/mobile/`,

@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { chooseOrganisation, openSignedIn, signIn } from './people'
+import { chooseOrganisation, openSignedIn, ownOrganisation, signIn } from './people'
 
 /** Opens the application as somebody whose browser still knows them. */
 async function setFlags(page: Page, flags: Record<string, string>) {
@@ -25,7 +25,8 @@ test('the start page asks for the session and what the agenda stands on, nothing
       },
     })
   })
-  await openSignedIn(page)
+  // Where nobody else changes settings meanwhile, which would rightly be read again.
+  await openSignedIn(page, '', ownOrganisation())
   await expect(page.getByText('Service design critique').first()).toBeVisible()
   const reads = asked.filter((each) => /Services|webapi|signed-in-/.test(each))
   expect(reads.length).toBeGreaterThan(17)
