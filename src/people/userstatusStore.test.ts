@@ -117,6 +117,19 @@ test('a change counts more than an older read under way, and a refusal is answer
 })
 
 test.each([
+  ['is found done', { status: AT_HOME }, record(monday, AT_HOME, true), true],
+  ['is no success when the day says otherwise', { status: AT_HOME }, record(monday), false],
+  ['of the building is found done', { buildingid: 7 }, { ...record(monday), buildingid: 7 }, true],
+])('a change whose answer is lost %s', async (_, change, now, isDone) => {
+  const statuses = useUserstatusStore()
+  serve('updateuserstatus', () => Response.json('<html>', { status: 502 }))
+  serve('getuserstatus', [now])
+  const answer = await statuses.updateuserstatus({ date: monday, ...change })
+  expect(Array.isArray(answer)).toBe(isDone)
+  expect(statuses.getCache(monday.getTime())).toMatchObject(now)
+})
+
+test.each([
   ['the person is there', {}, ['2', '3']],
   ['the person takes part from elsewhere', { physicallocation: ATTENDEE_LOCATION.REMOTE }, []],
 ])('after a reservation in which %s', async (_, attendance, writtenDays) => {

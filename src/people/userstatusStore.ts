@@ -10,7 +10,7 @@ import type { SavedReservation } from '@/core/endpoints/reservationChanges'
 import * as workStatus from '@/core/endpoints/workStatus'
 import type { DayStatus, StatusUpdate } from '@/core/records/people/dayStatus'
 import { recordsById } from '@/core/caches/recordsById'
-import { delegateAuthHeader, type ServerError } from '@/core/server/transport'
+import { delegateAuthHeader, isAnswerLost, type ServerError } from '@/core/server/transport'
 import { useUserStore } from './userStore'
 import { DAYS_AT_ONCE, gatheredDays } from './gatheredDays'
 
@@ -108,8 +108,21 @@ export const useUserstatusStore = defineStore('userstatus', () => {
       else resetCacheForDate(date.getTime())
       return records
     } catch (error) {
-      return error as ServerError
+      const found = isAnswerLost(error) ? await findChanged({ date, ...change }) : undefined
+      return found ?? (error as ServerError)
     }
+  }
+
+  /** The day as it is now, when only the answer to its change was lost. */
+  async function findChanged({ date, status, buildingid }: Change) {
+    const records = await readSpan(date, date)
+    for (const record of records) days.put(dayOf(record), record)
+    const isDone = records.some((now) =>
+      status === undefined
+        ? now.buildingid === buildingid
+        : now.explicit && now.status.length === 1 && now.status[0] === status,
+    )
+    return isDone ? records : undefined
   }
 
   /** A reservation says where people are. Whoever had chosen a status is now in the office. */

@@ -20,6 +20,7 @@ import { currentRouteName, go, noteWish } from '@/core/navigation'
 import type { Attendee } from '@/core/records/people/attendee'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
+import { NoAnswerError } from '@/core/server/transport'
 import { isEqual } from '@/core/text/isEqual'
 import { isWebAddress } from '@/core/text/isWebAddress'
 import { useSettingsStore } from '@/organisation/settingsStore'
@@ -297,7 +298,10 @@ async function extend(reservation: ReservationOccurrence, { minutes = 0 }: Actio
   if (missing <= 0) return
   const end = localAsUtc(current.enddate) + missing
   const request = buildSave6RequestWithTimezone(current)
-  await saveReservation({ ...request, endDate: `/Date(${end})/` })
+  const saving = saveReservation({ ...request, endDate: `/Date(${end})/` }).then((answer) => {
+    if (!answer?.id) throw new NoAnswerError(200)
+  })
+  await unlessDone(reservation, saving, (now) => !!now && endOf(now) >= wanted)
 }
 
 function endOf({ utcenddate, enddate }: ReservationOccurrence): Date {
@@ -306,13 +310,19 @@ function endOf({ utcenddate, enddate }: ReservationOccurrence): Date {
 
 async function enrol(reservation: ReservationOccurrence) {
   const { id, attendees, locations } = reservation
-  if (isTargetUserIsAttendee(attendees, useAuthkitStore().userid)) return undefined
+  const { userid } = useAuthkitStore()
+  if (isTargetUserIsAttendee(attendees, userid)) return undefined
   const { occurrenceDate } = occurrenceKey(reservation)
-  return sendEnrolment({
+  const enrolment = sendEnrolment({
     occurrencedate: occurrenceDate ? toServerIsoString(occurrenceDate) : MIN_DATE,
     reservationid: id,
     locationid: onlyLocation(locations),
   })
+  return unlessDone(
+    reservation,
+    enrolment,
+    (now) => !!now && isTargetUserIsAttendee(now.attendees, userid),
+  )
 }
 
 /** A permanent place is only given back for the day. */

@@ -103,10 +103,14 @@ async function judge(action: Promise<unknown>, isPassed = true) {
   return action
 }
 
+function pass({ url, headers, body }: AskedRequest) {
+  return demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
+}
+
 /** The server does what it is asked, but nobody hears of it. */
 function loseAnswers(path: string) {
-  return serve(path, async ({ url, headers, body }: AskedRequest) => {
-    await demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
+  return serve(path, async (asked: AskedRequest) => {
+    await pass(asked)
     throw new TypeError('Failed to fetch')
   })
 }
@@ -187,6 +191,7 @@ test.each([
   ['confirmAttendance', { responsetype: ATTENDEE_RESPONSE_TYPE.CONFIRMED }],
   ['release', { terminated: true }],
   ['approve', { approved: true }],
+  ['enrol', { attendeetype: ATTENDEE_TYPE.OPTIONAL }],
 ] as const)('a lost answer to “%s” is no failure when it is done', async (name, now) => {
   const summary = useReservationSummaryStore()
   const reservation = await book({})
@@ -196,7 +201,8 @@ test.each([
     throw new TypeError('Failed to fetch')
   })
   const action = summary[name](reservation)
-  expect(await (name === 'approve' ? judge(action) : action)).toBe('done')
+  const isJudged = name === 'approve' || name === 'enrol'
+  expect(await (isJudged ? judge(action) : action)).toBe('done')
 })
 
 test('a logout ends what was under way and what waited', async () => {
@@ -223,8 +229,9 @@ test('more time moves only the end, by the clocks of the place and with what col
   expect(after.utcstartdate).toEqual(utcstartdate)
   expect(Number(after.utcenddate) - Number(utcenddate)).toBe(30 * MINUTE)
 
-  // Only the answer gets lost, and the list shows the new end before the next try.
+  // Only the answers get lost, and the list shows the new end before the next try.
   loseAnswers('Save6')
+  serve('loadreservationoccurrence', pass, 503, pass)
   const extension = judge(summary.extend(after, 15))
   await fail()
   const end = (await findListed(listed.id)).utcenddate

@@ -32,6 +32,21 @@ test('a contact whose answer got lost is found again, not made twice', async () 
   expect(made).toHaveLength(1)
 })
 
+test('a new organisation whose answer got lost is found again, and the contact belongs to it', async () => {
+  const organisations = await loseFirstAnswer('saveorganisation')
+  const contacts = serve('UsersWS.svc/Save6', { id: 77, name: 'Ada' })
+  const page = await showSettingsPage(ContactEditPage)
+  await page.getByLabelText('Name').fill('Ada')
+  await page.getByRole('button', { name: /^Organisation/ }).click()
+  await page.getByRole('textbox', { name: 'Filter' }).fill('Analytical Engines')
+  await page.getByRole('button', { name: 'Add “Analytical Engines”' }).click()
+  await page.getByRole('button', { name: 'Create contact' }).click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => contacts.length).toBe(1)
+  expect(contacts[0]?.body).toHaveProperty('organisationid')
+  expect(organisations).toHaveLength(1)
+})
+
 test('a contact that isn’t there opens no empty form', async () => {
   await serveDemo()
   const page = await showSettingsPage(ContactEditPage, { contactId: '4711' })
