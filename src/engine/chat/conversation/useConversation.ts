@@ -3,7 +3,7 @@ import { differenceInCalendarDays } from 'date-fns'
 import { computed, onUnmounted, provide, reactive, ref, shallowRef, watch } from 'vue'
 import { checkChatFeedback } from '@/core/endpoints/chats'
 import type { ChatChart, ChatContext, ChatStepMeta, ChatSuggestion } from '@/core/records/chat'
-import { useBestMatch } from '../suggestions/useBestMatch'
+import { useBestMatch } from '../reservations/useBestMatch'
 import {
   bucketOf,
   contextBefore,

@@ -12,8 +12,8 @@ interface Widget {
   code?: 'always' | 'perhaps'
 }
 
-const PlaceSuggestions = lazyComponent(() => import('./PlaceSuggestions.vue'))
-const PlaceSelector = lazyComponent(() => import('./PlaceSelector.vue'))
+const PlaceSuggestions = lazyComponent(() => import('../places/PlaceSuggestions.vue'))
+const PlaceSelector = lazyComponent(() => import('../places/PlaceSelector.vue'))
 
 /** How the options of a step are drawn, by the name that definitions give them. Every chat has the plain buttons. */
 export const widgets: Record<string, Widget | undefined> = {
@@ -28,35 +28,35 @@ export const widgets: Record<string, Widget | undefined> = {
     component: lazyComponent(() => import('./DynamicOptions.vue')),
     code: 'always',
   },
-  chatLink: { component: lazyComponent(() => import('./ChatLink.vue')), code: 'perhaps' },
-  navigate: { component: lazyComponent(() => import('./PageLinks.vue')), code: 'always' },
+  chatLink: { component: lazyComponent(() => import('../links/ChatLink.vue')), code: 'perhaps' },
+  navigate: { component: lazyComponent(() => import('../links/PageLinks.vue')), code: 'always' },
   customFields: { component: lazyComponent(() => import('./FormQuestions.vue')) },
   peopleSuggestions: {
-    component: lazyComponent(() => import('./PeopleSuggestions.vue')),
+    component: lazyComponent(() => import('../people/PeopleSuggestions.vue')),
     code: 'always',
   },
-  peopleSelector: { component: lazyComponent(() => import('./PeopleSelector.vue')) },
+  peopleSelector: { component: lazyComponent(() => import('../people/PeopleSelector.vue')) },
   buildingSuggestions: { component: PlaceSuggestions, code: 'always' },
   roomSuggestions: { component: PlaceSuggestions, code: 'always' },
   buildingSelector: { component: PlaceSelector },
   roomSelector: { component: PlaceSelector },
   locationMultiSelect: {
-    component: lazyComponent(() => import('./PlaceMultiSelect.vue')),
+    component: lazyComponent(() => import('../places/PlaceMultiSelect.vue')),
     code: 'always',
   },
   textArea: { component: lazyComponent(() => import('./FreeText.vue')) },
   weekSelector: { component: lazyComponent(() => import('./WeekSelector.vue')) },
   dateSelector: { component: lazyComponent(() => import('./DateSelector.vue')) },
   reservationSuggestions: {
-    component: lazyComponent(() => import('./ReservationSuggestions.vue')),
+    component: lazyComponent(() => import('../reservations/ReservationSuggestions.vue')),
     code: 'always',
   },
   reservationOccurrences: {
-    component: lazyComponent(() => import('./ReservationOccurrences.vue')),
+    component: lazyComponent(() => import('../reservations/ReservationOccurrences.vue')),
     code: 'always',
   },
   reservationConfirmation: {
-    component: lazyComponent(() => import('./ReservationConfirmation.vue')),
+    component: lazyComponent(() => import('../reservations/ReservationConfirmation.vue')),
   },
   rating: { component: lazyComponent(() => import('./Rating.vue')) },
 }

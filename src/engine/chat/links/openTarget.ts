@@ -2,7 +2,7 @@ import { MIN_DATE } from '@/core/codes'
 import { go } from '@/core/navigation'
 import type { ReservationRecord } from '@/core/records/reservations/reservation'
 import { isWebAddress } from '@/core/text/isWebAddress'
-import { suggestedReservation } from '../suggestions/suggestedReservation'
+import { suggestedReservation } from '../reservations/suggestedReservation'
 
 /** Where the code of a chat leads. */
 export interface NavigateTarget {
