@@ -30,7 +30,8 @@ async function showPlaces(more: Partial<ReservationOccurrence> = {}) {
     }),
   )
   const Page = defineComponent(() => {
-    useUserStore().targetUser = new User({ id: 7 })
+    useUserStore().primaryUser = new User({ id: 7 })
+    useUserStore().setTargetUserById(7)
     useLocationInfoStore().updateCache([
       { id: 1, name: 'Anchor' },
       { id: 2, name: 'Bridge' },

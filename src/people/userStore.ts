@@ -15,9 +15,14 @@ import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 export const useUserStore = defineStore('user', () => {
   const primary = keptValue<Readonly<User>>(readPrimaryUser)
   const primaryUser = primary.value
-  const targetUser = ref<Readonly<User>>(new User())
-  const targetUserId = computed(() => targetUser.value.id ?? undefined)
   const availableTargetUsers = computed(() => (primaryUser.value ? [primaryUser.value] : []))
+  const chosenId = ref<number>()
+  /** Follows each change of the record, such as a new picture. */
+  const targetUser = computed(
+    (): Readonly<User> =>
+      availableTargetUsers.value.find(({ id }) => id === chosenId.value) ?? new User(),
+  )
+  const targetUserId = computed(() => targetUser.value.id ?? undefined)
 
   async function readPrimaryUser(): Promise<Readonly<User> | null> {
     const { userid } = useAuthkitStore()
@@ -28,7 +33,7 @@ export const useUserStore = defineStore('user', () => {
 
   async function loadUsers() {
     const user = await primary.reload()
-    if (user && user === primaryUser.value) targetUser.value = user
+    if (user && user === primaryUser.value) setTargetUserById(user.id)
   }
 
   /** After a change of the own record; whom the person acts for stays. */
@@ -36,12 +41,12 @@ export const useUserStore = defineStore('user', () => {
     await primary.reload()
   }
 
-  function setTargetUserById(id: number) {
-    targetUser.value = availableTargetUsers.value.find((user) => user.id === id) ?? new User()
+  function setTargetUserById(id?: number | null) {
+    chosenId.value = id ?? undefined
   }
 
   function resetCache() {
-    targetUser.value = new User()
+    chosenId.value = undefined
     primary.forget()
   }
   onCacheReset('user', resetCache)

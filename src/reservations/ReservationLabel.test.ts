@@ -29,6 +29,7 @@ test.for<{ text: string; reservation: Partial<ReservationRecord> }>([
   const label = await show(ReservationLabel, {
     reservation: toTrackedReservation({ ...now, ...reservation }),
   })
-  useUserStore().targetUser = new User({ id: 7 })
+  useUserStore().primaryUser = new User({ id: 7 })
+  useUserStore().setTargetUserById(7)
   await expect.poll(() => label.element().textContent?.trim()).toBe(text)
 })
