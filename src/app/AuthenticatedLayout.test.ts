@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent, type Locator } from 'vitest/browser'
 import { defineComponent, h, Suspense } from 'vue'
 import { RouterView, useRouter, type Router } from 'vue-router'
@@ -99,6 +99,28 @@ test('on phones the tab bar leads on, with the new reservation in its middle', a
   await expect.element(liveView).toHaveAttribute('aria-current', 'page')
   const agenda = bar.getByRole('link', { name: 'Agenda' })
   await expect.element(agenda).not.toHaveAttribute('aria-current')
+})
+
+test('with large text the tab bar keeps four whole labels, and the other pages in a menu', async () => {
+  document.documentElement.style.fontSize = '200%'
+  onTestFinished(() => document.documentElement.removeAttribute('style'))
+  await showPages(phone)
+  const bar = page.getByRole('navigation')
+  expect(entries(bar)).toEqual(['Agenda', 'Week view', 'New reservation', 'Scanner', 'More'])
+  for (const text of ['Agenda', 'Week', 'Scan', 'More']) {
+    const label = bar.getByText(text, { exact: true }).element()
+    expect(parseFloat(getComputedStyle(label).fontSize)).toBeGreaterThan(20)
+    expect(label.scrollWidth, text).toBeLessThanOrEqual(label.clientWidth)
+  }
+
+  await bar.getByRole('button', { name: 'More' }).click()
+  const menu = page.getByRole('dialog', { name: 'More' })
+  await menu.getByRole('link', { name: 'Live view' }).click()
+  await expect.element(page.getByRole('heading', { name: 'live-view' })).toBeVisible()
+  await expect.element(menu).not.toBeInTheDocument()
+  await expect
+    .element(bar.getByRole('button', { name: 'More' }))
+    .toHaveAttribute('aria-current', 'page')
 })
 
 test('without the live view the tab bar is shorter; a week view that is off can’t be pressed', async () => {
