@@ -220,3 +220,16 @@ test('what a rule changes is saved, the moments too', async () => {
   const minutes = (Number(saved?.utcenddate) - Number(saved?.utcstartdate)) / 60_000
   expect([minutes, saved?.categories]).toEqual([45, [3]])
 })
+
+test('without its places the form still asks when, and takes them up once they can be read', async () => {
+  serve('GetLocations', 503)
+  await open({}, {}, false)
+  await page.getByRole('button', { name: 'Cancel', exact: true }).click()
+  await expect.element(page.getByText('Start time')).toBeVisible()
+
+  serve('GetLocations', ({ url, method, headers, body }: AskedRequest) =>
+    demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) })),
+  )
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByText(name, { exact: true }).first()).toBeVisible()
+})

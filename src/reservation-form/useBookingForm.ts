@@ -50,9 +50,12 @@ export function useBookingForm(reservation: ReservationOccurrence, formId?: numb
     return { preparation, cleanup }
   }
 
-  watch(() => reservation.locations.join(), derive)
+  /** Differs, too, once a place is known that couldn't be read at first. */
+  const places = () =>
+    reservation.locations.map((id) => [id, !!useLocationInfoStore().getCachedLocation(id)]).join()
+  watch(places, derive)
   watch(
-    () => [reservation.locations.join(), reservation.services.join()].join(' '),
+    () => [places(), reservation.services.join()].join(' '),
     async (_needs, _former, onCleanup) => {
       let isStale = false
       onCleanup(() => (isStale = true))

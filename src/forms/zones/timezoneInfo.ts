@@ -53,6 +53,15 @@ export async function loadLocationTimezones(
       if (zone) zones.set(zone, tz_map[zone] ?? null)
     }),
   )
+  return withLocationTimezones(session, zones)
+}
+
+/** The zones of places, if any are known, before those of the session. */
+export function withLocationTimezones(
+  session: SessionTimezones,
+  places: ReadonlyMap<string, string | null> = new Map(),
+): LocationTimezones {
+  const zones = new Map(places)
   const locations = [...zones.keys()]
   const locations_iana = [...zones.values()]
   if (session.device) zones.set(session.device, session.device_iana)
