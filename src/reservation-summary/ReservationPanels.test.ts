@@ -158,3 +158,10 @@ test('a group shows ten people at a time, and is invited as a group that has ans
   expect(first).toMatchObject({ directassign: false })
   expect([first?.locationid, first?.newestresponsetype]).toEqual([undefined, undefined])
 })
+
+test('whoever came with a group that isn’t ours to see is listed by name', async () => {
+  const collabgroups = [{ collabgroupid: 4711, collabgrouptype: 2 }]
+  await open(ATTENDEES_SLIDE_UP, [attendee(1), attendee(3, { collabgroups, directassign: false })])
+  await expect.element(button('All (2)')).toBeVisible()
+  await expect.poll(() => page.getByRole('listitem').elements().length).toBe(2)
+})

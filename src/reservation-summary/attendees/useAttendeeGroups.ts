@@ -53,5 +53,12 @@ export function useAttendeeGroups(all: () => Attendee[], shown: () => Attendee[]
       return group ? { ...group, invited, taking, byName } : []
     }),
   )
-  return { groups, direct: computed(() => sorted.value.directAssigns) }
+  /** Nobody is hidden because of a group that can't be read, such as a colleague's own. */
+  const direct = computed(() => {
+    const { groupAssigns, directAssigns } = sorted.value
+    const unknown = [...groupAssigns].filter(([id]) => recordOf(id) === null)
+    return [...new Set([...directAssigns, ...unknown.flatMap(([, invited]) => invited)])]
+  })
+
+  return { groups, direct }
 }
