@@ -105,14 +105,14 @@ test('the way to a colleague goes on after a failure', async () => {
   await vi.waitFor(() => expect(onHighlight).toHaveBeenCalledOnce())
 })
 
-test('a page without a map offers no way to a place', async () => {
+test('a page without a map tells where people are all day, and offers no way there', async () => {
   await serveDemo()
-  const [startdate, enddate] = [9, 10].map((hour) => new Date(2026, 5, 9, hour))
+  const [startdate, enddate] = [9, 10].map((day) => new Date(2026, 5, day))
   const reservations = [{ ...visit(7), startdate, enddate }]
   const usersReservationsData = [{ userid: 4, collabgroupids: [], reservations }]
   const given = { open: true, usersReservationsData }
   const { panel } = await openPanel(given, FavouriteColleaguesButton)
-  await expect.element(panel.getByText('Beacon, ')).toBeVisible()
+  await expect.element(panel.getByText('Beacon, All day')).toBeVisible()
   await expect.element(panel.getByRole('button', { name: /^Show where/ })).not.toBeInTheDocument()
 })
 
