@@ -7,8 +7,12 @@ import {
   type SaveRequest,
 } from '@/core/endpoints/reservationChanges'
 import { loadReservationOccurrences } from '@/core/endpoints/reservations'
+import { isSame } from '@/core/records/recordCopy'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
 import { delegateAuthHeader } from '@/core/server/transport'
 import { ianaZone } from '@/profile/ianaZone'
+import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
 
 /** When and where a reservation takes place. */
 interface Arrangement {
@@ -52,14 +56,38 @@ export async function findSavedReservation(
       // Others may have been quicker, with the same time and no subject either.
       hosts.every((id) => reservation.attendees.some(({ userid }) => userid === id)),
   )
-  if (!saved) return undefined
+  return saved && answerFor(saved)
+}
+
+/**
+ * The changed reservation, if it stands just as it was sent. If it doesn't, the server may still have
+ * saved it in its own way.
+ */
+export async function findSavedChange(
+  sent: ReservationOccurrence,
+): Promise<SavedReservation | undefined> {
+  const type = sent.reservationrecurrence?.recurrencetype ?? RECURRENCE_TYPES.NONE
+  const isSeries = type !== RECURRENCE_TYPES.NONE && type !== RECURRENCE_TYPES.OCCURRENCE
+  const saved = await loadOccurrence(sent, isSeries)
+  return isSame(contentOf(sent), contentOf(saved)) ? answerFor(saved) : undefined
+}
+
+function contentOf(reservation: ReservationOccurrence) {
+  const request = buildSave6RequestWithTimezone(reservation)
+  // The form also sends the fields that nobody has filled in.
+  const fields: unknown = JSON.parse(request.fields, (_, value: unknown) => value ?? undefined)
+  return { ...request, fields }
+}
+
+/** What the save would have answered. */
+function answerFor({ id, occurrencedate, startdate, enddate, attendees }: ReservationOccurrence) {
   return {
-    id: saved.id,
+    id,
     occurrence: {
-      occurrenceDate: convertDateToASPNET(saved.occurrencedate),
-      startDate: convertDateToASPNET(saved.startdate),
-      endDate: convertDateToASPNET(saved.enddate),
-      attendees: saved.attendees,
+      occurrenceDate: convertDateToASPNET(occurrencedate),
+      startDate: convertDateToASPNET(startdate),
+      endDate: convertDateToASPNET(enddate),
+      attendees,
     },
   }
 }

@@ -7,7 +7,7 @@ import type { ReservationOccurrence } from '@/core/records/reservations/reservat
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
 import { isAnswerLost, NoAnswerError } from '@/core/server/transport'
 import { isSame } from '@/core/records/recordCopy'
-import { findSavedReservation } from './findSavedReservation'
+import { findSavedChange, findSavedReservation } from './findSavedReservation'
 
 /** What a save without an answer has left behind. */
 export interface LostReservation {
@@ -53,8 +53,11 @@ export function reservationSaver() {
       return saved
     } catch (error) {
       if (!isAnswerLost(error)) throw error
-      // Saved once more, one that exists stays the same.
-      if (reservation.id) throw new UnknownOutcomeError()
+      if (reservation.id) {
+        const changed = await findSavedChange(reservation).catch(tellUnknown)
+        // Saved once more, it stays the same.
+        return changed ?? tellUnknown(error)
+      }
       unanswered = request
       const found = await findLost(reservation).catch(tellUnknown)
       if (found) return found.saved
