@@ -1,11 +1,11 @@
 import { signedInPerson } from './onOtherPerson'
 
 /**
- * What can be kept: the reservation form, answers to a chat that aren't on the server yet, and the
- * plan of desks as far as the server has told it.
+ * What can be kept: the reservation form, what was entered on another page, a move on the scheduler,
+ * answers to a chat that aren't on the server yet, and the plan of desks as far as the server has told it.
  */
-const drafts = ['draft', 'chat-draft', 'desk-plan'] as const
-type Draft = (typeof drafts)[number]
+const drafts = ['draft', 'entries', 'move', 'chat-draft', 'desk-plan'] as const
+export type Draft = (typeof drafts)[number]
 
 /** Keeps a text in this tab, through reloads and a new sign-in, for nobody but the person. */
 export function keepDraft(person: string, text: string, draft: Draft = 'draft') {

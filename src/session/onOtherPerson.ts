@@ -24,3 +24,11 @@ export function onOtherPerson(forget: () => void) {
     { flush: 'sync' },
   )
 }
+
+/**
+ * Runs whenever somebody signs in or out, or is signed out by the server: what fails meanwhile is told
+ * to nobody after them.
+ */
+export function onSignInOrOut(forget: () => void) {
+  watch(signedInPerson, forget, { flush: 'sync' })
+}

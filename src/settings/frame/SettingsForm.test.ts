@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { page as browser } from 'vitest/browser'
+import { page as browser, type Locator } from 'vitest/browser'
 import { defineComponent, h, Suspense, type Component } from 'vue'
 import { host, provideHost } from '@/core/host'
 import { currentRouteName } from '@/core/navigation'
@@ -119,6 +119,25 @@ test('a new password follows the organisation’s rules, and the server’s', as
   expect(requests.map(sent)).toMatchObject([
     { newpassword: 'LongEnough', confirmpassword: 'LongEnough' },
   ])
+})
+
+test('what was entered can still be saved after a reload, but no password is kept', async () => {
+  function leave(page: Locator) {
+    window.dispatchEvent(new Event('pagehide'))
+    page.element().remove()
+  }
+  const secret = await showPage(PasswordSettingsPage)
+  await secret.getByLabelText('New password').fill('LongEnough')
+  leave(secret)
+  expect(sessionStorage).toHaveLength(0)
+
+  const saturday = { name: 'Sat', exact: true }
+  const before = await showPage(WorkingDaysPage)
+  await before.getByRole('option', saturday).click()
+  leave(before)
+  const after = await showPage(WorkingDaysPage)
+  await expect.element(after.getByRole('option', saturday)).toHaveAttribute('aria-selected', 'true')
+  await expect.element(after.getByRole('button', { name: 'Save' })).toBeEnabled()
 })
 
 test('whoever may only sign in elsewhere has no password to change', async () => {

@@ -2,6 +2,7 @@ import { nextTick, onScopeDispose } from 'vue'
 import { useRouter, type RouteLocationRaw } from 'vue-router'
 import { go } from '@/core/navigation'
 import { useIntlStore } from '@/session/intlStore'
+import { signedInPerson } from '@/session/onOtherPerson'
 import {
   LOADING_TYPES,
   useOperationHandlerStore,
@@ -28,6 +29,7 @@ export function useOperation<Args extends unknown[]>(
   const operations = useOperationHandlerStore()
 
   return async function run(...args: Args): Promise<boolean> {
+    const person = signedInPerson()
     operations.startOperation(title, LOADING_TYPES.SPINNER, t(progress))
     try {
       await action(...args)
@@ -35,6 +37,8 @@ export function useOperation<Args extends unknown[]>(
       return true
     } catch (error) {
       console.error(error)
+      // Nobody else may try it again.
+      if (signedInPerson() !== person) return false
       return new Promise((resolve) => {
         const failure: OperationError = {
           title: t(title),

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
+import { onSignInOrOut } from '@/session/onOtherPerson'
 import type { AlertButton } from '../dialogs/alertButton'
 
 export const LOADING_TYPES = {
@@ -50,6 +51,7 @@ export const useOperationHandlerStore = defineStore('operation-handler', () => {
     error.value = undefined
     currentOperations.value.clear()
   }
+  onSignInOrOut(errorRecoveryOperation)
 
   return {
     isBusy,

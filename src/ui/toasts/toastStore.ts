@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { onCacheReset } from '@/core/caches/cacheResets'
+import { onSignInOrOut } from '@/session/onOtherPerson'
 import { TOAST_TYPES, type ToastType } from '@/ui/toasts/toastTypes'
 
 export interface Toast {
@@ -59,6 +60,7 @@ export const useToastStore = defineStore('toast', () => {
     toastsList.value = []
   }
   onCacheReset('toast', resetCache)
+  onSignInOrOut(resetCache)
 
   return {
     toastsList,
