@@ -203,7 +203,7 @@ test('a proposed desk that couldn’t be booked is tried again, and booked once'
   isDown = false
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => useToastStore().toastsList).toHaveLength(1)
-  await expect.element(book).toBeDisabled()
+  await expect.element(book).toHaveAttribute('aria-disabled', 'true')
   expect(bookings.map(({ body }) => body)).toEqual([bookings[0]?.body, bookings[0]?.body])
 })
 
@@ -279,7 +279,7 @@ test('after a refusal, a refreshed week proposes a desk anew', async () => {
   const book = week.getByRole('button', { name: 'Quick book' })
   await book.click()
   await browser.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
-  await expect.element(book).toBeDisabled()
+  await expect.element(book).toHaveAttribute('aria-disabled', 'true')
   await week.getByRole('button', { name: /^Refresh/ }).click()
-  await expect.element(book).toBeEnabled()
+  await expect.element(book).toHaveAttribute('aria-disabled', 'false')
 })
