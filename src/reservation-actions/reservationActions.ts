@@ -20,13 +20,14 @@ import { currentRouteName, go, noteWish } from '@/core/navigation'
 import type { Attendee } from '@/core/records/people/attendee'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
-import { NoAnswerError } from '@/core/server/transport'
+import { isAnswerLost, NoAnswerError } from '@/core/server/transport'
 import { isEqual } from '@/core/text/isEqual'
 import { isWebAddress } from '@/core/text/isWebAddress'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { isTargetUserIsAttendee } from '@/reservations/attendees/attendeeRoles'
 import { useClipboardStore } from '@/reservations/clipboardStore'
 import { onlyLocation } from '@/reservations/onlyLocation'
+import { UnknownOutcomeError } from '@/saving/saveFailure'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { allowedActions, isExtendValid, onlineMeetings, type Viewer } from './allowedActions'
@@ -267,7 +268,7 @@ export const reservationActions: Readonly<Record<ActionName, ReservationAction>>
 
 /**
  * Maybe only the answer to a change was lost, or that of the try before: then it is done, whatever
- * the failure says.
+ * the failure says. An empty answer says neither.
  */
 async function unlessDone<Answer>(
   reservation: ReservationOccurrence,
@@ -275,9 +276,12 @@ async function unlessDone<Answer>(
   isDone: (now: ReservationOccurrence | null) => boolean,
 ) {
   try {
-    return await change
+    const answer = await change
+    if (!answer) throw new NoAnswerError(200)
+    return answer
   } catch (error) {
     const now = await findOccurrence(reservation).catch(() => undefined)
+    if (now === undefined && isAnswerLost(error)) throw new UnknownOutcomeError()
     if (now === undefined || !isDone(now)) throw error
     return undefined
   }
@@ -298,9 +302,7 @@ async function extend(reservation: ReservationOccurrence, { minutes = 0 }: Actio
   if (missing <= 0) return
   const end = localAsUtc(current.enddate) + missing
   const request = buildSave6RequestWithTimezone(current)
-  const saving = saveReservation({ ...request, endDate: `/Date(${end})/` }).then((answer) => {
-    if (!answer?.id) throw new NoAnswerError(200)
-  })
+  const saving = saveReservation({ ...request, endDate: `/Date(${end})/` })
   await unlessDone(reservation, saving, (now) => !!now && endOf(now) >= wanted)
 }
 
@@ -325,17 +327,18 @@ async function enrol(reservation: ReservationOccurrence) {
   )
 }
 
-/** A permanent place is only given back for the day. */
-function release(reservation: ReservationOccurrence) {
+/** A permanent place is only given back for the day, which its reservation may not tell. */
+async function release(reservation: ReservationOccurrence) {
   const { reservationtype, startdate, attendees, locations } = reservation
   if (reservationtype !== RESERVATION_TYPE_FLAGS.PERMANENT)
     return releaseReservation(occurrenceKey(reservation))
-  return createHoliday({
+  const answer = await createHoliday({
     startDate: startdate,
     endDate: addDays(startOfDay(startdate), 1),
     userid: attendees[0]?.userid ?? 0,
     locationid: locations[0] ?? 0,
   })
+  return answer ?? {}
 }
 
 /** Where the next booking finds it. */

@@ -178,7 +178,7 @@ test('what was done is no failure when only the answer was lost, nor what the ne
   loseAnswers('svc/delete')
   const read = serve('loadreservationoccurrence', 503)
   const deletion = judge(summary.delete(reservation))
-  await fail()
+  expect((await fail()).errorModalTitle).toContain('It isn’t known yet')
   expect(read).toHaveLength(1)
   serve('loadreservationoccurrence', Response.json({ message: 'Gone' }, { status: 404 }))
   summary.retry()
@@ -203,6 +203,16 @@ test.each([
   const action = summary[name](reservation)
   const isJudged = name === 'approve' || name === 'enrol'
   expect(await (isJudged ? judge(action) : action)).toBe('done')
+})
+
+test('an empty answer is no proof that it was done', async () => {
+  const summary = useReservationSummaryStore()
+  const reservation = await book({})
+  serve('DeclineInvitation', null)
+  const decline = summary.decline(reservation)
+  expect((await fail()).errorModalTitle).toBe('Your change hasn’t been saved')
+  summary.cancel()
+  expect(await decline).toBe('cancelled')
 })
 
 test('a logout ends what was under way and what waited', async () => {

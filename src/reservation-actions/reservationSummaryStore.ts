@@ -8,8 +8,8 @@ import { copyRecord } from '@/core/records/recordCopy'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
+import { saveFailure } from '@/saving/saveFailure'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
-import { failureMessage } from '@/session/failureMessage'
 import { useIntlStore } from '@/session/intlStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
@@ -44,6 +44,12 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
 
   const request = computed(() => state.value.context.request)
   const hasFailed = computed(() => state.value.matches('failed'))
+  const failure = computed(() =>
+    saveFailure(
+      state.value.context.error,
+      request.value?.action.failed ?? 'mobile.reservation.error',
+    ),
+  )
 
   /** Each action waits for the one before. */
   let turn: Promise<unknown> = Promise.resolve()
@@ -175,12 +181,8 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     isLoadingState: computed(() => !hasFailed.value && !state.value.matches('idle')),
     isRunningRules: computed(() => state.value.matches('runningRules')),
     showErrorModal: hasFailed,
-    errorModalTitle: computed(() =>
-      useIntlStore().t(request.value?.action.failed ?? 'mobile.reservation.error'),
-    ),
-    errorModalMessage: computed(() =>
-      hasFailed.value ? failureMessage(state.value.context.error) : '',
-    ),
+    errorModalTitle: computed(() => failure.value.title),
+    errorModalMessage: computed(() => (hasFailed.value ? failure.value.message : '')),
     errorModalEnableRetry: computed(() => state.value.can({ type: 'RETRY' })),
 
     act,

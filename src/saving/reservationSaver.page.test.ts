@@ -8,7 +8,8 @@ import { useSettingsStore } from '@/organisation/settingsStore'
 import { ianaZone } from '@/profile/ianaZone'
 import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
-import { reservationSaver, UnknownOutcomeError } from './reservationSaver'
+import { reservationSaver } from './reservationSaver'
+import { UnknownOutcomeError } from './saveFailure'
 
 test('a change whose answer was lost counts once it stands as it was sent', async () => {
   const demo = await serveDemo()

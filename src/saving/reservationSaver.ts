@@ -8,6 +8,7 @@ import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveR
 import { isAnswerLost, NoAnswerError } from '@/core/server/transport'
 import { isSame } from '@/core/records/recordCopy'
 import { findSavedChange, findSavedReservation } from './findSavedReservation'
+import { UnknownOutcomeError } from './saveFailure'
 
 /** What a save without an answer has left behind. */
 export interface LostReservation {
@@ -15,9 +16,6 @@ export interface LostReservation {
   /** Nothing was changed about it since. */
   isAsSent: boolean
 }
-
-/** Nobody knows whether it is saved: neither the save nor the look-up after it was answered. */
-export class UnknownOutcomeError extends Error {}
 
 /**
  * Saves a reservation. When an answer gets lost, it first looks whether the reservation is there, so

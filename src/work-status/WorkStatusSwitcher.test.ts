@@ -75,7 +75,7 @@ test.for([
 
 test('what was refused stays open and is tried again, and nothing was changed until then', async () => {
   const { button } = await showSwitcher(day([IN_OFFICE], true))
-  const questions = serve('statuschangeoptions', 503, { hostingreservations: true })
+  const questions = serve('statuschangeoptions', null, { hostingreservations: true })
   const updates = serve('updateuserstatus', 409, [day([NOT_WORKING], true)])
   await button.click()
   await expect.element(option('In the office')).toHaveAttribute('aria-disabled', 'true')

@@ -1,7 +1,7 @@
 import type { UserStatus } from '../codes'
 import type { DayStatus, StatusChangeOptions, StatusUpdate } from '../records/people/dayStatus'
 import { rowsOf, withLists } from '../records/lists'
-import { type HeaderRecord, webapi, webapiChange } from '../server/transport'
+import { type HeaderRecord, NoAnswerError, webapi, webapiChange } from '../server/transport'
 
 /** No days when the read fails: a page can do without. */
 export async function getUserStatus(
@@ -41,9 +41,13 @@ function readDays(days: SentDays): DayStatus[] {
   return rowsOf(days).map((day) => withLists(day, 'status', 'buildingids'))
 }
 
-export function statuschangeoptions(
+export async function statuschangeoptions(
   body: { date: string; status: UserStatus },
   headers?: HeaderRecord,
 ) {
-  return webapi<StatusChangeOptions>('webapi/users/statuschangeoptions', body, headers)
+  const path = 'webapi/users/statuschangeoptions'
+  const options = await webapi<StatusChangeOptions | undefined>(path, body, headers)
+  // Nobody may lose their reservations because they weren't asked.
+  if (!options) throw new NoAnswerError(200)
+  return options
 }
