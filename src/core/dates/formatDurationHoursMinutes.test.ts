@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { formatDurationHoursMinutes } from './formatDurationHoursMinutes'
+import { getDateFormatLocale, setDateFormatLocale } from './formatTime'
 
 test.each([
   [59, ''],
@@ -12,4 +13,15 @@ test.each([
 ])('%i seconds are %j', (seconds, text) => {
   const start = new Date(2026, 5, 9, 10)
   expect(formatDurationHoursMinutes(start, new Date(+start + seconds * 1000))).toBe(text)
+})
+
+test.each([
+  ['de', '01h 15m'],
+  ['ar', '01\u00a0س 15\u00a0د'],
+])('in %s a length is written as %j', (language, text) => {
+  const former = getDateFormatLocale()
+  setDateFormatLocale(language)
+  const start = new Date(2026, 5, 9, 10)
+  expect(formatDurationHoursMinutes(start, new Date(+start + 75 * 60_000))).toBe(text)
+  setDateFormatLocale(former)
 })
