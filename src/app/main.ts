@@ -33,7 +33,9 @@ else void isReady.then(() => setTimeout(fetchAhead, 500))
 
 function measure() {
   const { clientWidth, clientHeight } = document.documentElement
-  useGuiStore().updateContainer(clientWidth, clientHeight)
+  // Text of double size needs a page of double width: a tablet then shows what fits a phone.
+  const textScale = parseFloat(getComputedStyle(document.documentElement).fontSize) / 16
+  useGuiStore().updateContainer(clientWidth / textScale, clientHeight)
 }
 
 async function fetchAhead() {
