@@ -32,6 +32,12 @@ export async function openDay(page: Page, daysAhead: number) {
   await page.keyboard.press('Enter')
 }
 
+/** What the server answers once it no longer knows the session. */
+export const sessionEnded = {
+  status: 401,
+  json: { type: 'VX3.LoginRequiredException', message: 'Please sign in again.' },
+}
+
 export async function chooseOrganisation(page: Page, name = 'demo') {
   await page.getByLabel('Organisation or email').fill(name)
   await page.getByRole('button', { name: 'Continue' }).click()

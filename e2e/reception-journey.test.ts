@@ -1,6 +1,13 @@
 import { expect, test, type Page } from '@playwright/test'
 import { HOUR, toWire } from '../demo/dates'
-import { openSignedIn, ownOrganisation, person } from './people'
+import {
+  chooseOrganisation,
+  openSignedIn,
+  ownOrganisation,
+  person,
+  sessionEnded,
+  signIn,
+} from './people'
 
 interface Point {
   x: number
@@ -97,9 +104,16 @@ test('a receptionist books a room by pulling, moves it past a colleague, copies 
   // It is back where it was, and beside it stands what was in its way.
   await expect(card.first()).toContainText('18:00 - 19:15')
   await expect(page.getByRole('button', { name: /Board/ }).first()).toBeVisible()
+
+  // The session ends with the next try: after the sign-in, one press does what was wanted.
+  await page.route('**/Save6', (save) => save.fulfill(sessionEnded), { times: 1 })
   await take(await cell(page, west, '18:00'))
   await pullTo(await cell(page, east, '20:00'))
   await letGo()
+  await chooseOrganisation(page, organisation)
+  await signIn(page)
+  const offer = page.getByRole('dialog', { name: /“Choir practice” hasn’t been moved/ })
+  await offer.getByRole('button', { name: 'Try again' }).click()
   await expect(card.first()).toContainText('20:00 - 21:15')
 
   const openMenu = async () => {

@@ -5,6 +5,7 @@ import {
   openSignedIn,
   ownOrganisation,
   person,
+  sessionEnded,
   signIn,
 } from './people'
 
@@ -54,15 +55,7 @@ test('a taken room, a failing server and an ended session lose nothing and book 
   await press(/^Start at/)
 
   // The session ends. After the sign-in everything is as it was.
-  await page.route(
-    '**/Save6',
-    (save) =>
-      save.fulfill({
-        status: 401,
-        json: { type: 'VX3.LoginRequiredException', message: 'Please sign in again.' },
-      }),
-    { times: 1 },
-  )
+  await page.route('**/Save6', (save) => save.fulfill(sessionEnded), { times: 1 })
   await confirm()
   await chooseOrganisation(page, organisation)
   await signIn(page)

@@ -53,7 +53,8 @@ export function hasSessionEnded() {
 
 const DATE = '$date'
 
-function toText(value: unknown) {
+/** For `takeUnsaved`. */
+export function toText(value: unknown) {
   return JSON.stringify(withoutDates(value))
 }
 

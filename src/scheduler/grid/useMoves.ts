@@ -1,12 +1,21 @@
 import { onScopeDispose, shallowReactive, watch } from 'vue'
+import type { WallClock } from '@/core/dates/clocks'
 import { toZoneWallClock } from '@/core/dates/dates'
+import { formatDate } from '@/core/dates/formatDate'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
-import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import {
+  toTrackedReservation,
+  type ReservationOccurrence,
+} from '@/core/records/reservations/reservation'
+import { dayWithYear } from '@/forms/dates/dayWithYear'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useReservationSummaryStore } from '@/reservation-actions/reservationSummaryStore'
 import { rescheduled, type Reschedule } from '@/reservation-actions/rescheduled'
 import { isOutsideWorkPeriods } from '@/reservations/isOutsideWorkPeriods'
 import { useIntlStore } from '@/session/intlStore'
+import { keepDraft } from '@/session/keptDraft'
+import { signedInPerson } from '@/session/onOtherPerson'
+import { hasSessionEnded, takeUnsaved, toText } from '@/session/unsaved'
 import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { reservationKey } from './reservationBlocks'
@@ -22,9 +31,13 @@ interface Moving {
   formId: () => number | undefined
   /** The server's code of a place's zone. */
   zoneCodeOf: (place: number) => string | undefined
+  nameOf: (place: number) => string | undefined
   /** Whether a form that is open on the reservation takes the change: then it saves it, too. */
   handOver: (change: GridChange) => boolean
   onSaved: (reservation: ReservationOccurrence) => void
+  /** A move is offered once more that was to lead to this day. */
+  onResume: (day: WallClock) => void
+  reveal: (reservation: ReservationOccurrence) => void
 }
 
 /** Saves what was moved on the grid. Until then it is drawn in its new place. */
@@ -41,6 +54,8 @@ export function useMoves(props: Moving) {
   })
   onScopeDispose(() => operations.successOperation('move'))
 
+  offerLostMove()
+
   async function move(before: ReservationOccurrence, change: Reschedule) {
     const base = copyReservation(before)
     // What is yet to be saved goes by the clock of its place.
@@ -56,14 +71,64 @@ export function useMoves(props: Moving) {
     }
     const key = reservationKey(before)
     moving.set(key, reservation)
+    const person = signedInPerson()
+    const kept = toText(lostMove(before, change, reservation))
     try {
       const outcome = await summary.act('move', before, { change })
       if (outcome === 'done') keep(before, reservation)
+      if (outcome === 'cancelled' && hasSessionEnded()) keepDraft(person, kept, 'move')
       // After a failure, too: maybe only the answer was lost.
       if (outcome !== 'refused') props.onSaved(before)
     } finally {
       if (moving.get(key) === reservation) moving.delete(key)
     }
+  }
+
+  /** Worded before the end of the session, which also forgets the names of places. */
+  function lostMove(
+    before: ReservationOccurrence,
+    change: Reschedule,
+    { utcstartdate, utcenddate, locations }: ReservationOccurrence,
+  ) {
+    const { t } = useIntlStore()
+    const time = t('culture.calendars.standard.patterns.t')
+    const text = (date: Date | null | undefined, pattern: string) =>
+      formatDate(date, { pattern, timezone: props.zone() })
+    const namesOf = (places: readonly number[]) => places.flatMap((id) => props.nameOf(id) ?? [])
+    const [day, start, end] = [
+      text(utcstartdate, dayWithYear(t)),
+      text(utcstartdate, time),
+      text(utcenddate, time),
+    ]
+    return {
+      before,
+      change,
+      name: before.subject || namesOf(before.locations).join(' · '),
+      planned: [...namesOf(locations), day, `${start} – ${end}`].join(' · '),
+    }
+  }
+
+  /** The server had ended the session. The same person has signed in again, and may still want it. */
+  function offerLostMove() {
+    const lost = takeUnsaved('move') as ReturnType<typeof lostMove> | undefined
+    if (!lost) return
+    const { t } = useIntlStore()
+    const { change, name, planned } = lost
+    const before = toTrackedReservation(lost.before)
+    const moved = rescheduled(before, change)
+    if (moved.utcstartdate) props.onResume(toZoneWallClock(moved.utcstartdate, props.zone()))
+    async function moveAgain() {
+      await move(before, change)
+      props.reveal(moved)
+    }
+    operations.failOperation({
+      title: t('mobile.scheduler.not-moved', { name }),
+      errorObj: { message: t('mobile.scheduler.not-moved-message', { planned }) },
+      buttons: [
+        { typeStyle: 'secondary', buttonText: t('common.cancel') },
+        { buttonText: t('common.retry'), action: () => void moveAgain() },
+      ],
+    })
   }
 
   /** Until the server's own news arrive, the loaded record says what was saved. */
