@@ -70,6 +70,17 @@ test('the day shows what runs, what else goes on and what comes next', async () 
   await expect.element(page.getByText('Morning stand-up')).not.toBeInTheDocument()
 })
 
+test('after work, what runs doesn’t wait for what can be booked', async () => {
+  await useSettingsStore().updateUserSettings({ endOfDay: '09:30:00' })
+  const shortcuts = page.getByRole('heading', { name: 'Other things you can do' })
+  await expect.element(shortcuts).toBeVisible()
+  const order = card('Service design critique')
+    .element()
+    .compareDocumentPosition(shortcuts.element())
+  expect(order).toBe(Node.DOCUMENT_POSITION_FOLLOWING)
+  await expect.element(page.getByText('Now – 11:00')).not.toBeInTheDocument()
+})
+
 test('free time can be filled with a booking of just that time', async () => {
   await expect.element(page.getByText('1 h 45 min')).toBeVisible()
   await page.getByRole('button', { name: 'Fill time with' }).nth(1).click()
