@@ -87,3 +87,19 @@ test('high contrast tells the chosen day from the others', async ({ page }) => {
       .evaluate((day) => getComputedStyle(day).backgroundColor)
   expect(await colour(true)).not.toBe(await colour(false))
 })
+
+test('a tablet with double text gets the pages of a phone', async ({ page, isMobile }) => {
+  test.skip(isMobile)
+  await page.setViewportSize({ width: 768, height: 1024 })
+  await page.addInitScript(() =>
+    document.addEventListener('readystatechange', () => {
+      document.documentElement.style.fontSize = '200%'
+    }),
+  )
+  await openSignedIn(page)
+  await expect(page.getByRole('link', { name: 'Scan' })).toBeVisible()
+  const overflow = () =>
+    page.evaluate(() => document.documentElement.scrollWidth - document.documentElement.clientWidth)
+  await expect(page.getByText('Harbour House').first()).toBeVisible()
+  expect(await overflow()).toBe(0)
+})
