@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { RouterView } from 'vue-router'
 import { go } from '@/core/navigation'
+import type { StoredChat } from '@/core/records/chat'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
@@ -94,4 +95,27 @@ test('a match whose answers don’t come leaves the question as it is', async ()
   await page.getByRole('button', { name: /Match found/ }).click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('This place couldn’t be taken up')
   await expect.element(button('Anyone')).toBeVisible()
+})
+
+test('whoever comes back to a chat finds what was answered elsewhere', async () => {
+  await openChat()
+  const written = serve('updatecontext', undefined)
+  await button('Something is missing').click()
+  await expect.element(button('An hour')).toBeVisible()
+  await expect.poll(() => written.length).toBe(1)
+
+  const stored = written[0]?.body as StoredChat
+  const { duration } = stored.chat_answers
+  const elsewhere = { ...stored.chat_answers, duration: { ...duration, value: 15 } }
+  const reads = serve(`context/${stored.instanceid}`, stored, {
+    ...stored,
+    chat_answers: elsewhere,
+  })
+  const comeBack = () => window.dispatchEvent(new Event('focus'))
+  comeBack()
+  await expect.poll(() => reads.length).toBe(1)
+  await expect.element(button('An hour')).toBeVisible()
+  comeBack()
+  await expect.element(button('No particular place')).toBeVisible()
+  expect(written.at(-1)?.body).toMatchObject({ chat_answers: { duration: { value: 15 } } })
 })

@@ -21,6 +21,17 @@ export function contextValue(context: ChatContext, meta: ChatStepMeta) {
   return contextEntry(context, meta)?.value
 }
 
+/** All that was answered, without the questions that are still open. */
+export function givenIn(context: Partial<ChatContext>) {
+  return buckets.map((bucket) =>
+    Object.fromEntries(
+      Object.entries(context[bucket] ?? {}).flatMap(([name, entry]) =>
+        entry?.value == null ? [] : [[name, entry.value]],
+      ),
+    ),
+  )
+}
+
 /** What went wrong at a step, as the server or a script has put it. */
 export function contextError(context: ChatContext, meta: ChatStepMeta) {
   const value = context[bucketOf(meta)]?.[meta.errorProperty ?? '']?.value

@@ -1,14 +1,17 @@
 import { useMachine } from '@xstate/vue'
 import { differenceInCalendarDays } from 'date-fns'
 import { computed, onUnmounted, provide, reactive, ref, shallowRef, watch } from 'vue'
-import { checkChatFeedback } from '@/core/endpoints/chats'
+import { checkChatFeedback, getChatContext } from '@/core/endpoints/chats'
+import { onPageEvent } from '@/core/onPageEvent'
 import type { ChatChart, ChatContext, ChatStepMeta, ChatSuggestion } from '@/core/records/chat'
+import { isSame } from '@/core/records/recordCopy'
 import { useBestMatch } from '../reservations/useBestMatch'
 import {
   bucketOf,
   contextBefore,
   contextEntry,
   contextValue,
+  givenIn,
   startingContext,
 } from './contextEntries'
 import { takeUnwritten, writeContext } from './writeContext'
@@ -22,13 +25,15 @@ interface Given {
   instanceId: string | null
   /** The server has given it a number. */
   onBegin: (instanceId: string) => void
+  /** Other answers were given in another tab or on another device. */
+  onMovedOn: () => void
   close: () => void
 }
 
 const answeringActions = ['userInput', 'reservationConfirmation']
 
 /** Holds a chat: loads it, runs its chart, keeps its answers. What stands in it finds it by `useChat`. */
-export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
+export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close }: Given) {
   const load = useMachine(loadMachine, { input: { chatId, instanceId } })
 
   const chart = shallowRef<ChatChart>({ states: {} })
@@ -73,11 +78,30 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
     const { chat_answers, chat_feedback, result, related_reservation, instanceid } = now
     isSaving.value = true
     bestMatch.forget()
-    writeContext(
-      { chat_answers, chat_feedback, result, related_reservation, chatid: chatId, instanceid },
-      { onWritten, onTrouble },
-    )
+    const written = {
+      chat_answers,
+      chat_feedback,
+      result,
+      related_reservation,
+      chatid: chatId,
+      instanceid,
+    }
+    onServer = written
+    writeContext(written, { onWritten, onTrouble })
   }
+
+  /** What the server has of it, as far as this window knows. */
+  let onServer: Partial<ChatContext> | undefined
+
+  /** Whoever comes back from another tab would write over what was said there, or book once more. */
+  async function lookForNews() {
+    const known = onServer
+    if (!known || document.hidden || isSaving.value || trouble.value || isBooking.value) return
+    const now = await getChatContext(context.value.instanceid).catch(console.warn)
+    if (now && known === onServer && !isClosed && !isSame(givenIn(now), givenIn(known))) onMovedOn()
+  }
+  onPageEvent(document, 'visibilitychange', lookForNews)
+  onPageEvent(window, 'focus', lookForNews)
 
   const keys = computed(() => Object.keys(chart.value.states))
   const steps = computed((): ChatStep[] => {
@@ -131,6 +155,7 @@ export function useConversation({ chatId, instanceId, onBegin, close }: Given) {
 
   function begin(loaded: ChatChart, instanceid: string, stored: Partial<ChatContext>) {
     chart.value = loaded
+    onServer = stored
     const unwritten = takeUnwritten(instanceid)
     const given = {
       ...startingContext(loaded, { ...stored, ...unwritten }),
