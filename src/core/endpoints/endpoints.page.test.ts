@@ -10,11 +10,11 @@ import { loadFloorPlanById } from './floorPlans'
 import { getCollabGroupCategories, searchCollabGroups } from './groups'
 import { saveUserLanguage } from './languages'
 import { getServices, getTags } from './lists'
-import { getOutlookAvailability } from './people'
-import { getLocationsInfo } from './placeSearch'
+import { getOutlookAvailability, getOutlookAvailabilitySuggestedTimes } from './people'
+import { getLocationsAvailability, getLocationsInfo } from './placeSearch'
 import { getFastLocations, getLocation } from './places'
 import { saveUserProfile } from './preferences'
-import { checkConflicts, getAction } from './reservationChanges'
+import { checkConflicts, getAction, getRecurrenceInstances } from './reservationChanges'
 import { getChatHooks, loadRule } from './rules'
 import { getForms, loadUserSettings, saveUserSettings } from './settings'
 import { getUserStatus } from './workStatus'
@@ -315,6 +315,17 @@ test('conflicts are looked for in the whole series', async () => {
     { locationID: 3, occurrenceDate: new Date(2024, 2, 5, 9) },
     { locationID: 4 },
   ])
+})
+
+test('where there is nothing, the server may send null', async () => {
+  serve('', null)
+  const request = buildSave6Request(new ReservationOccurrence())
+  const span = { userids: [1], datefrom: '', dateto: '' }
+  expect(await checkConflicts(request)).toEqual([])
+  expect(await getRecurrenceInstances(request)).toEqual([])
+  expect(await getLocationsAvailability([1], '', '')).toEqual([])
+  expect(await getOutlookAvailability(span)).toMatchObject({ users: {} })
+  expect(await getOutlookAvailabilitySuggestedTimes(span)).toEqual([])
 })
 
 test('a signed link performs its own action and no other call', async () => {

@@ -164,10 +164,8 @@ export async function findColleagues({
 }
 
 export async function getOutlookAvailability(body: FreeBusyRequest): Promise<FreeBusyResult> {
-  const rows = await webapi<{ userid: number; status: ExchangeAvailabilityStatus }[]>(
-    'webapi/users/outlookavailability',
-    body,
-  )
+  type Row = { userid: number; status: ExchangeAvailabilityStatus }
+  const rows = rowsOf(await webapi<Row[]>('webapi/users/outlookavailability', body))
   const { AVAILABLE, BUSY, UNKNOWN } = EXCHANGE_AVAILABILITY_STATUS
   const counts = { [AVAILABLE]: 0, [BUSY]: 0, [UNKNOWN]: 0 }
   for (const { status } of rows) counts[status] += 1
@@ -175,10 +173,8 @@ export async function getOutlookAvailability(body: FreeBusyRequest): Promise<Fre
 }
 
 export async function getOutlookAvailabilitySuggestedTimes(body: FreeBusyRequest) {
-  const rows = await webapi<{ fromtime: string; totime: string }[]>(
-    'webapi/users/outlookavailabilitysuggestedtimes',
-    body,
-  )
+  const path = 'webapi/users/outlookavailabilitysuggestedtimes'
+  const rows = rowsOf(await webapi<{ fromtime: string; totime: string }[]>(path, body))
   return rows.map(({ fromtime, totime }) => ({
     startdate: parseServerDate(fromtime),
     enddate: parseServerDate(totime),

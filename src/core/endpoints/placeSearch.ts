@@ -24,7 +24,7 @@ export async function getLocationsInfo(request: LocationSearchRequest) {
   return withLists(reply, 'locations', 'calculatedfilters')
 }
 
-export function requeryTags(
+export async function requeryTags(
   reservation: Pick<
     ReservationOccurrence,
     | 'id'
@@ -39,7 +39,7 @@ export function requeryTags(
   searchid?: string | null,
 ) {
   const { id, hosts, requiredattendees, optionalattendees, locations } = reservation
-  return service<LocationResultRow[]>('Services/LocationsWS.svc/RequeryTags', {
+  const rows = await service<LocationResultRow[]>('Services/LocationsWS.svc/RequeryTags', {
     hosts,
     ...(id && { reservationid: id }),
     occurrencedate: convertDateToASPNET(reservation.occurrencedate),
@@ -50,6 +50,7 @@ export function requeryTags(
     locations,
     searchid: searchid || '00000000-0000-0000-0000-000000000000',
   })
+  return rowsOf(rows)
 }
 
 export async function getLocationFilters2() {
@@ -59,17 +60,15 @@ export async function getLocationFilters2() {
 }
 
 /** The dates are wire dates, as `convertDateToASPNET` makes them. */
-export function getLocationsAvailability(
+export async function getLocationsAvailability(
   locationIds: number[],
   startDate: string,
   endDate: string,
   timezone?: string | null,
 ) {
+  const path = 'Services/ReservationsWS.svc/GetReservationTimesByLocationIds'
   const body = { locationIds, startDate, endDate, timezone }
-  return service<LocationAvailability[]>(
-    'Services/ReservationsWS.svc/GetReservationTimesByLocationIds',
-    body,
-  )
+  return rowsOf(await service<LocationAvailability[]>(path, body))
 }
 
 export function getLocationGroupsAvailability(

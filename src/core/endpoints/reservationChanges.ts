@@ -1,6 +1,7 @@
 import type { AttendeeLocation } from '../codes'
 import { convertASPNETtoDate, convertDateToASPNET } from '../dates/dates'
 import { host } from '../host'
+import { rowsOf } from '../records/lists'
 import type { AttendeeRecord } from '../records/people/attendee'
 import type {
   RecurrenceInstance,
@@ -62,7 +63,7 @@ export async function checkConflicts(request: SaveRequest) {
     `${RESERVATIONS}/CheckConflicts`,
     body,
   )
-  return conflicts.map(({ occurrenceDate, ...conflict }) => ({
+  return rowsOf(conflicts).map(({ occurrenceDate, ...conflict }) => ({
     ...conflict,
     occurrenceDate: occurrenceDate ? convertASPNETtoDate(occurrenceDate) : undefined,
   }))
@@ -88,7 +89,7 @@ export function getRecurrenceSummary(
 export async function getRecurrenceInstances(request: SaveRequest): Promise<RecurrenceInstance[]> {
   const path = `${RESERVATIONS}/GetReccurrenceInstances`
   const instances = await service<SentInstance[]>(path, request)
-  return instances.map((instance) => ({
+  return rowsOf(instances).map((instance) => ({
     ...instance,
     occurrenceDate: convertASPNETtoDate(instance.occurrenceDate),
     startDate: convertASPNETtoDate(instance.startDate),
