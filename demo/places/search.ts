@@ -109,10 +109,13 @@ function findPlaces(call: Call, span: Span, nearby: Neighbour[]): FoundPlaces {
       direction * compareBy(body.number('sortorder'), a.place, b.place),
   )
   const limits = [
-    ...buildings,
-    ...(scope ? [scope] : []),
-    ...chosen.numbers('locationfilter'),
-    ...calculated.numbers('locationfilter'),
+    // Buildings come back as a filter.
+    ...new Set([
+      ...buildings,
+      ...(scope ? [scope] : []),
+      ...chosen.numbers('locationfilter'),
+      ...calculated.numbers('locationfilter'),
+    ]),
   ]
   const [limit, ...others] = organisation.places
     .some(limits)
