@@ -227,6 +227,8 @@ export class FloorPlan {
   private bringPostIntoView() {
     this.map.once('rendercomplete', () =>
       requestAnimationFrame(() => {
+        // Somebody may have left the plan.
+        if (!this.map.getTargetElement()) return
         // The view may have moved since that frame, and the post would be looked for where it was.
         this.map.renderSync()
         this.post.panIntoView(INTO_VIEW)
