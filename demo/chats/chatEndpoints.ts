@@ -93,11 +93,13 @@ const offers: Record<string, ((call: Call, chat: StoredChat) => unknown) | undef
       .slice(0, 3)
       .map(({ id }, index) => ({ id, w: 0.8 - index / 5, reason: 'You belong to it' })),
   }),
-  buildings: ({ organisation, person }) =>
-    organisation.places.buildings().map(({ id }) => {
+  buildings({ organisation, person }, { chatid }) {
+    const free = chatid === 'find-a-room' ? 'Has free rooms' : 'Has free desks'
+    return organisation.places.buildings().map(({ id }) => {
       const isHome = id === person.preferences.workingoffice
-      return { id, w: isHome ? 1 : 0, reason: isHome ? 'You mostly work here' : 'Has free desks' }
-    }),
+      return { id, w: isHome ? 1 : 0, reason: isHome ? 'You mostly work here' : free }
+    })
+  },
   places: ({ organisation, person }) =>
     organisation.places
       .inside(person.preferences.workingoffice ?? 0)
