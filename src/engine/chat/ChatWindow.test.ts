@@ -88,11 +88,11 @@ test('a chart that leads nowhere is told as a chat that can’t be loaded', asyn
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
-test('a match whose answers don’t come leaves the question as it is', async () => {
+test('a match says when it is, and leaves the question as it is when its answers don’t come', async () => {
   serve('chatsuggestioncontext', null)
   await openChat('plan-my-week')
   await button('Tomorrow').click()
-  await page.getByRole('button', { name: /Match found/ }).click()
+  await page.getByRole('button', { name: /Match found.*09:00 – 17:00/ }).click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('This place couldn’t be taken up')
   await expect.element(button('Anyone')).toBeVisible()
 })
