@@ -1,4 +1,4 @@
-import { onBeforeUnmount } from 'vue'
+import { onBeforeUnmount, watch } from 'vue'
 import { onPageEvent } from '@/core/onPageEvent'
 import { forgetDraft, keepDraft, takeDraft, type Draft } from './keptDraft'
 import { signedInPerson } from './onOtherPerson'
@@ -15,14 +15,18 @@ export function keepUnsaved(draft: Draft, read: () => object | undefined) {
     if (entered) keepDraft(person, toText(entered), draft)
     else forgetDraft(draft)
   }
-  onPageEvent(window, 'pagehide', keep)
+  function keepOwn() {
+    if (signedInPerson() === person) keep()
+  }
+  onPageEvent(window, 'pagehide', keepOwn)
   onPageEvent(document, 'visibilitychange', () => {
-    if (document.hidden) keep()
+    if (document.hidden) keepOwn()
   })
+  // At once: the end of a session also empties the stores.
+  watch(signedInPerson, () => hasSessionEnded() && keep(), { flush: 'sync' })
   onBeforeUnmount(() => {
     // Whoever leaves otherwise, or signs out, isn't brought back to it.
-    if (hasSessionEnded()) keep()
-    else forgetDraft(draft)
+    if (!hasSessionEnded()) forgetDraft(draft)
   })
 }
 

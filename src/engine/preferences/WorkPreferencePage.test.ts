@@ -1,8 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { resetCaches } from '@/core/caches/cacheResets'
 import { loadPreferences, savePreferences } from '@/core/endpoints/automaticBooking'
 import { currentRouteName, go } from '@/core/navigation'
 import { expectAccessible, serve, type AskedRequest } from '@/core/testing'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
+import { RESTORE_LINK } from '@/session/sign-in/launchLink'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { showEnginePage } from '../testEngine'
 import LocationPreferencePage from './locations/LocationPreferencePage.vue'
 import WorkPreferencePage from './WorkPreferencePage.vue'
@@ -86,6 +90,19 @@ test('changes last on the way to the locations and back, and no longer', async (
   await go({ name: 'authenticated.agenda' })
   await go({ name: 'engine.work-preference' })
   await expect.element(page.getByText('First aid')).toBeVisible()
+})
+
+test('changes are still there after the server has ended the session', async () => {
+  await showEnginePage('work-preference', pages)
+  await button('Remove, First aid').click()
+  localStorage.setItem(RESTORE_LINK, '/engine/work-preference')
+  useAuthkitStore().authData = {}
+  resetCaches(['work-preference'])
+  await go({ name: 'authenticated.agenda' })
+  await signInToDemo()
+  await go({ name: 'engine.work-preference' })
+  await expect.element(page.getByText('Running club')).toBeVisible()
+  expect(page.getByText('First aid').elements()).toEqual([])
 })
 
 test('who hears a touch screen read can say what they want of a whole building', async () => {

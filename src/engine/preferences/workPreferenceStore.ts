@@ -7,19 +7,44 @@ import type { LocationPreferenceNode } from '@/core/records/automaticBooking'
 import { isSame } from '@/core/records/recordCopy'
 import { saveBody } from './saveBody'
 
+export interface PreferenceChanges {
+  preferences?: Partial<Awaited<ReturnType<typeof automaticBooking.loadPreferences>>>
+  settings?: Partial<Awaited<ReturnType<typeof automaticBooking.loadSettings>>>
+  locations?: LocationPreferenceNode[]
+}
+
 /**
  * What somebody prefers of the desks that are booked for them, as a draft: their pages change it, and
  * it lasts until they are left.
  */
 export const useWorkPreferenceStore = defineStore('work-preference', () => {
-  const preferences = keptValue(() => readDraft(automaticBooking.loadPreferences))
-  const settings = keptValue(() => readDraft(automaticBooking.loadSettings))
+  /** What had been changed before a reload or a new sign-in, for when the rest is here again. */
+  let resumed: PreferenceChanges = {}
+  const preferences = keptValue(() =>
+    readDraft(automaticBooking.loadPreferences, resumed.preferences),
+  )
+  const settings = keptValue(() => readDraft(automaticBooking.loadSettings, resumed.settings))
   const locations = keptValue(automaticBooking.loadUserLocationsHierarchy)
   const hasNewLocations = ref(false)
 
   function changeLocations(tree: LocationPreferenceNode[]) {
     locations.value.value = tree
     hasNewLocations.value = true
+  }
+
+  function changes(): PreferenceChanges | undefined {
+    const changed = {
+      preferences: preferences.value.value?.changes() ?? resumed.preferences,
+      settings: settings.value.value?.changes() ?? resumed.settings,
+      locations: (hasNewLocations.value && locations.value.value) || undefined,
+    }
+    const isAny = Object.values(changed).some((part) => part && Object.keys(part).length)
+    return isAny ? changed : undefined
+  }
+
+  function resume(former: PreferenceChanges) {
+    resumed = former
+    if (former.locations) changeLocations(former.locations)
   }
 
   async function saveWorkPreference() {
@@ -43,6 +68,7 @@ export const useWorkPreferenceStore = defineStore('work-preference', () => {
   }
 
   function forgetDraft() {
+    resumed = {}
     preferences.forget()
     settings.forget()
     locations.forget()
@@ -58,6 +84,8 @@ export const useWorkPreferenceStore = defineStore('work-preference', () => {
     getWorkPreferenceReminderPreference: settings.read,
     getLocationPreferenceLocationAll: locations.read,
     changeLocations,
+    changes,
+    resume,
     saveWorkPreference,
     saveReviewFrequency,
     forgetDraft,
@@ -65,17 +93,24 @@ export const useWorkPreferenceStore = defineStore('work-preference', () => {
 })
 
 /** A record to change, which knows what was changed. */
-async function readDraft<Answer extends object>(read: () => Promise<Answer>) {
+async function readDraft<Answer extends object>(
+  read: () => Promise<Answer>,
+  changed?: Partial<Answer>,
+) {
   const former = await read()
-  const draft = reactive({ ...former }) as Answer
+  const draft = reactive({ ...former, ...changed }) as Answer
 
-  /** Its changes on what the server has by now: another tab or device may have saved meanwhile. */
-  async function onLatest(): Promise<Answer> {
-    const changed = Object.entries(draft).filter(
-      ([name, value]) => !isSame(value, Reflect.get(former, name)),
-    )
-    return { ...(await read()), ...Object.fromEntries(changed) }
+  function changes() {
+    const entries = Object.entries(draft)
+    return Object.fromEntries(
+      entries.filter(([name, value]) => !isSame(value, Reflect.get(former, name))),
+    ) as Partial<Answer>
   }
 
-  return { draft, onLatest }
+  return {
+    draft,
+    changes,
+    /** Its changes on what the server has by now: another tab or device may have saved meanwhile. */
+    onLatest: async (): Promise<Answer> => ({ ...(await read()), ...changes() }),
+  }
 }
