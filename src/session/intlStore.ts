@@ -199,7 +199,8 @@ export const useIntlStore = defineStore('intl', () => {
   }
 
   const locationCardStrings = computed(() => cardStrings(t))
-  const strings = computed(() => ({ ...calendarStrings(t), ...locationCardStrings.value }))
+  const calendar = computed(() => calendarStrings(t))
+  const strings = computed(() => ({ ...calendar.value, ...locationCardStrings.value }))
   const reservationSummaryStrings = computed(() => summaryStrings(t))
 
   /** The texts of a location's card with those that name the location filled in. */
@@ -227,6 +228,7 @@ export const useIntlStore = defineStore('intl', () => {
     loadLaterTranslations,
     loadLanguages,
     updateLanguage,
+    calendarStrings: calendar,
     strings,
     locationCardStrings,
     stringsForLocation,

@@ -75,7 +75,10 @@ export async function handlePostLogin() {
 export function readAgenda() {
   // Changes are told from its creation on, so none that this answer lacks is missed.
   useSyncDataStore()
-  useAgendaStore().readAhead()
+  const { readAhead, loadAhead } = useAgendaStore()
+  readAhead()
+  // Whose reservations they are is known only then.
+  begun.get('loadUsersInfo')?.then(loadAhead, () => {})
 }
 
 function provideSignedInServices() {

@@ -39,6 +39,9 @@ export const useAgendaStore = defineStore('agenda', () => {
   /** An answer that serves the first load. */
   let ahead:
     { date: WallClock; person?: number; reservations: Promise<ReservationOccurrence[]> } | undefined
+  /** A load that the page joins when it comes. */
+  let first:
+    { date: WallClock; person?: number; load: Promise<ReservationOccurrence[]> } | undefined
   let lastLoad = 0
   let lastMerged = 0
   const answers = shallowRef(0)
@@ -70,18 +73,32 @@ export const useAgendaStore = defineStore('agenda', () => {
    * of the device beside the code of their own zone: to edit one, read it by itself first.
    */
   async function loadReservationOccurrences() {
-    const load = ++lastLoad
+    const begun = first
+    first = undefined
+    const isWanted =
+      begun && isSameDate(begun.date, selectedDate.value) && begun.person === target.value
+    return isWanted ? begun.load : load()
+  }
+
+  /** Begins the first load before there is a page, which then shows the day from its first frame on. */
+  function loadAhead() {
+    first = { date: selectedDate.value, person: target.value, load: load() }
+    first.load.catch(() => {})
+  }
+
+  async function load() {
+    const mine = ++lastLoad
     const date = selectedDate.value
     const person = target.value
     const otherDay = isCurrentDate.value ? undefined : useServerClockStore().today_r_24h
     const isStale = () =>
-      load < lastMerged || !isSameDate(date, selectedDate.value) || person !== target.value
+      mine < lastMerged || !isSameDate(date, selectedDate.value) || person !== target.value
 
     isLoading.value = true
     try {
       const reservations = await readDay(date)
       if (isStale()) return day
-      lastMerged = load
+      lastMerged = mine
       await merge(day, reservations, isStale)
       if (isStale()) return day
       shownDate.value = date
@@ -92,7 +109,7 @@ export const useAgendaStore = defineStore('agenda', () => {
       if (others) await merge(today, others, isStale)
       return day
     } finally {
-      if (load === lastLoad) isLoading.value = false
+      if (mine === lastLoad) isLoading.value = false
     }
   }
 
@@ -241,6 +258,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     setOpenedReservation,
     loadReservationOccurrences,
     readAhead,
+    loadAhead,
     getAllReservations: () => day,
     getReservationById,
     getPrevReservation,
