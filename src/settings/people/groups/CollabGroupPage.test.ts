@@ -104,7 +104,6 @@ test('a new group whose answer got lost is found again', async () => {
   // There is another one of that name, which has members.
   await page.getByLabelText('Group name').fill('Lunch')
   await page.getByRole('button', { name: 'Create group' }).click()
-  await page.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => asked.length).toBe(2)
   expect(asked[1]?.body).toMatchObject({ collabgroupid: 10 })
 })

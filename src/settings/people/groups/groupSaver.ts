@@ -33,7 +33,7 @@ export function groupSaver(type: CollabGroupType, id?: number) {
 
   const isPublic = type === COLLAB_GROUP_TYPES.PUBLIC
 
-  async function saveGroup({ groupname, category }: GroupChange) {
+  async function saveGroup({ groupname, category }: GroupChange): Promise<void> {
     groupId ??= await findUnanswered()
     const save = isPublic ? saveCollabGroupPublic : saveCollabGroupPersonal
     try {
@@ -46,8 +46,12 @@ export function groupSaver(type: CollabGroupType, id?: number) {
       groupId ??= answer?.collabgroupid
       if (!groupId) throw new NoAnswerError(200)
     } catch (error) {
-      if (!groupId && isAnswerLost(error)) unanswered = groupname
-      throw error
+      if (groupId || !isAnswerLost(error)) throw error
+      unanswered = groupname
+      // Nobody is told of a failure that was none.
+      groupId = (await findUnanswered().catch(console.warn)) ?? undefined
+      if (!groupId) throw error
+      await saveGroup({ groupname, category })
     }
   }
 
