@@ -31,7 +31,7 @@ export function summaryHtml(occurrence: Occurrence, organisation: Organisation, 
   const rows = [
     row(
       'res-details-clock.png',
-      `${formatDay(toClock(start, person.zone))}, ${clock(start)} – ${clock(end)}`,
+      `${formatDay(toClock(start, person.zone))}, ${clock(start)}\u00a0–\u00a0${clock(end)}`,
     ),
     isSeries(recurrence) && row('', describeRecurrence(recurrence)),
     hold && hold.from < start && row('res-details-prep16.png', `Prepared from ${clock(hold.from)}`),
