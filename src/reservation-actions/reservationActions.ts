@@ -102,6 +102,7 @@ const table = {
         endNowReservation(occurrenceKey(reservation)),
         (now) => !!now?.terminated,
       ),
+    mayRetry: true,
     done: 'mobile.action-done.check-out',
   },
   extend: {
@@ -182,6 +183,7 @@ const table = {
       unlessDone(reservation, acceptInvitation(occurrenceKey(reservation)), (now) =>
         isAnswered(now, ({ hasAccepted }) => hasAccepted),
       ),
+    mayRetry: true,
     done: 'mobile.action-done.accept',
   },
   decline: {
@@ -192,6 +194,7 @@ const table = {
       unlessDone(reservation, declineInvitation(occurrenceKey(reservation)), (now) =>
         isAnswered(now, ({ hasDeclined }) => hasDeclined),
       ),
+    mayRetry: true,
     done: 'mobile.action-done.decline',
   },
   enrol: {
@@ -211,6 +214,7 @@ const table = {
       unlessDone(reservation, confirmAttendanceInReservation(occurrenceKey(reservation)), (now) =>
         isAnswered(now, ({ hasConfirmed }) => hasConfirmed),
       ),
+    mayRetry: true,
     done: 'mobile.action-done.confirm-attendance',
   },
   joinOnlineMeeting: {
@@ -257,6 +261,7 @@ const table = {
         (now) => !!now?.approved,
       ),
     rules: [RULE_TYPES.SAVE],
+    mayRetry: true,
     done: 'mobile.action-done.approve',
   },
 } satisfies Record<string, ReservationAction>

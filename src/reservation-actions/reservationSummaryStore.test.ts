@@ -208,11 +208,11 @@ test.each([
 test('an empty answer is no proof that it was done', async () => {
   const summary = useReservationSummaryStore()
   const reservation = await book({})
-  serve('DeclineInvitation', null)
+  serve('DeclineInvitation', null, {})
   const decline = summary.decline(reservation)
   expect((await fail()).errorModalTitle).toBe('Your change hasn’t been saved')
-  summary.cancel()
-  expect(await decline).toBe('cancelled')
+  summary.retry()
+  expect(await decline).toBe('done')
 })
 
 test('a logout ends what was under way and what waited', async () => {
