@@ -175,6 +175,15 @@ test('someone from outside becomes a contact with a new organisation, also after
   })
 })
 
+test('whoever is sought by their address gets their invitation there', async () => {
+  const saves = serve('UsersWS.svc/Save6', { id: 990, name: 'jane@nova.example' })
+  await open([])
+  await page.getByRole('textbox').fill('jane@nova.example')
+  await button('Add “jane@nova.example” as a new contact').click()
+  await button('Create and add contact').click()
+  await expect.poll(() => saves[0]?.body).toMatchObject({ email: 'jane@nova.example' })
+})
+
 test('on a phone too, Escape after a press among the results leaves only the search', async () => {
   await page.viewport(390, 844)
   serve('GetContacts', [{ id: 2, name: 'Tomasz Adeyemi' }])

@@ -12,6 +12,10 @@ export interface ContactDraft {
 
 export type FurtherField = keyof ContactDraft & `${string}-${number}`
 
+export function isEmail(text: string) {
+  return text.toLowerCase().match(emailValidatorRegex)?.[0] === text.toLowerCase()
+}
+
 /** An address is checked only where there is one. */
 export function contactSchema(
   emailFields: readonly string[],
@@ -21,11 +25,7 @@ export function contactSchema(
     pipe(
       string(),
       trim(),
-      check(
-        (text) =>
-          !text || text.toLowerCase().match(emailValidatorRegex)?.[0] === text.toLowerCase(),
-        messages.emailNotValid,
-      ),
+      check((text) => !text || isEmail(text), messages.emailNotValid),
     ),
   )
   return looseObject({
