@@ -86,7 +86,8 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
       chatid: chatId,
       instanceid,
     }
-    onServer = written
+    // As it will come back: answers of scripts may hold dates.
+    onServer = JSON.parse(JSON.stringify(written))
     writeContext(written, { onWritten, onTrouble })
   }
 
