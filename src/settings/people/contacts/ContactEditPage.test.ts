@@ -40,7 +40,6 @@ test('a new organisation whose answer got lost is found again, and the contact b
   await page.getByRole('textbox', { name: 'Filter' }).fill('Analytical Engines')
   await page.getByRole('button', { name: 'Add “Analytical Engines”' }).click()
   await page.getByRole('button', { name: 'Create contact' }).click()
-  await page.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => contacts.length).toBe(1)
   expect(contacts[0]?.body).toHaveProperty('organisationid')
   expect(organisations).toHaveLength(1)
