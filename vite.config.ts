@@ -54,6 +54,8 @@ export default defineConfig(({ command }) => ({
           // than the few bytes that it might save.
           groups: [
             { name: 'start', tags: ['$initial'], priority: 3 },
+            // The agenda asks these before there is any dialog.
+            { name: 'focus', test: /(overlayLayers|focusHeading)\.ts/, priority: 3 },
             { name: 'overlays', test: /(AlertDialog|FullScreenLoading)\.vue/, priority: 2 },
             {
               name: 'next-step',
@@ -62,7 +64,7 @@ export default defineConfig(({ command }) => ({
             },
             {
               name: 'signed-in',
-              test: /(AuthenticatedLayout|AgendaPage|SignedInOverlays)\.vue|signedIn(Parts|Services)\.ts/,
+              test: /(AuthenticatedLayout|AgendaPage)\.vue|signedIn(Parts|Services)\.ts/,
             },
           ],
         },

@@ -1,6 +1,6 @@
 import { onUnmounted } from 'vue'
 import { useRouter } from 'vue-router'
-import { closeOverPage } from '@/ui/dialogs/useOverlay'
+import { closeOverPage } from '@/ui/dialogs/overlayLayers'
 
 /**
  * The browser's way back first closes what lies over the page. At the sign-in pages, where nobody can

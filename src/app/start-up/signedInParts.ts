@@ -10,6 +10,5 @@ addOutlines(outlines)
 
 export { default as AgendaPage } from '@/agenda/AgendaPage.vue'
 export { default as AuthenticatedLayout } from '../AuthenticatedLayout.vue'
-export { default as SignedInOverlays } from '../SignedInOverlays.vue'
 export * from './signedInServices'
 export { pageFiles, pageGuards } from '../routes/pageFiles'

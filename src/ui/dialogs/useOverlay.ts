@@ -1,33 +1,8 @@
-import { createFocusTrap, type FocusTrap } from 'focus-trap'
+import { createFocusTrap } from 'focus-trap'
 import { onBeforeMount, onBeforeUnmount, onBeforeUpdate, watch } from 'vue'
 import { useModalStore } from '../modalStore'
 import { focusHeading } from '../focusHeading'
-
-interface Overlay {
-  /** The open overlay; null before it is drawn and once it starts to close. Its z-index counts. */
-  element: () => HTMLElement | null
-  /** False while something inside holds the focus itself. */
-  keepsFocus?: () => boolean
-  /** An element or a selector within the overlay; else what has `data-focus-first`, else the first. */
-  initialFocus?: () => HTMLElement | string | undefined
-  /** The page counts it as an open dialog. */
-  isDialog?: boolean
-  /** It has an address of its own, so the browser's way back leaves it without further ado. */
-  isPage?: boolean
-  onEscape?: () => void
-  onPressOutside?: () => void
-}
-
-interface Layer {
-  element: HTMLElement
-  overlay: Overlay
-  trap: FocusTrap
-  /** What had the focus before, and what had it before the overlay under this one opened. */
-  openers: Element[]
-  lastFocused?: HTMLElement
-}
-
-const layers: Layer[] = []
+import { closeTopOverlay, layers, topLayer, type Layer, type Overlay } from './overlayLayers'
 
 /** The two presses of a double tap are at most so far apart, in milliseconds. */
 const DOUBLE_TAP = 500
@@ -106,17 +81,6 @@ export function useOverlay(overlay: Overlay) {
   onBeforeUnmount(close)
 }
 
-/** An overlay drawn inside another stands as high as that. Of equals the latest is on top. */
-function topLayer(): Layer | undefined {
-  const level = ({ element }: Layer) =>
-    Math.max(
-      ...layers
-        .filter((other) => other.element.contains(element))
-        .map((other) => Number(getComputedStyle(other.element).zIndex) || 0),
-    )
-  return layers.toSorted((a, b) => level(a) - level(b)).at(-1)
-}
-
 /** Gives the focus to the top overlay alone. */
 function settle() {
   const top = topLayer()
@@ -152,18 +116,6 @@ function onKeydown(event: KeyboardEvent) {
   // A control inside that uses Escape itself prevents its default action.
   if (event.key !== 'Escape' || event.defaultPrevented || event.repeat || event.isComposing) return
   if (closeTopOverlay()) event.preventDefault()
-}
-
-/** Whether there was one. Those that wait for a decision stay. */
-export function closeTopOverlay() {
-  const top = topLayer()
-  top?.overlay.onEscape?.()
-  return !!top
-}
-
-/** The same before the browser's way back. */
-export function closeOverPage() {
-  return !topLayer()?.overlay.isPage && closeTopOverlay()
 }
 
 function onPointerdown(event: PointerEvent) {
