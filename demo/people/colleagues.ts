@@ -78,7 +78,7 @@ export const colleagueEndpoints: Endpoints = {
     const zone = zoneOf(call)
     const step = 30 * MINUTE
     const wanted = toInstant(body.time('datefrom'), zone)
-    const length = Math.max(step, toInstant(body.time('dateto'), zone) - wanted)
+    const length = toInstant(body.time('dateto'), zone) - wanted || step
     const first = Math.floor(wanted / step + 1) * step
     const people = body.numbers('userids').flatMap((id) => organisation.people.get(id) ?? [])
     const times = []
