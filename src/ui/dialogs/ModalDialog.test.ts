@@ -63,6 +63,22 @@ test('of two dialogs Escape closes the upper one, and the page stays locked', as
   expect(document.documentElement.style.overflow).toBe('hidden')
 })
 
+test('a dialog that takes the place of another gives the focus back to what had opened that one', async () => {
+  const open = ref<string>()
+  await showPage(() => [
+    h('button', { onClick: () => (open.value = 'Saving') }, 'Book'),
+    open.value &&
+      h(OverlayModal, { key: open.value, label: open.value }, () => h('button', open.value)),
+  ])
+  const book = page.getByRole('button', { name: 'Book' })
+  await book.click()
+  await expect.element(page.getByRole('button', { name: 'Saving' })).toHaveFocus()
+  open.value = 'Refused'
+  await expect.element(page.getByRole('button', { name: 'Refused' })).toHaveFocus()
+  open.value = undefined
+  await expect.element(book).toHaveFocus()
+})
+
 test('an alert begins with its title, and without a listener only its buttons close it', async () => {
   const click = vi.fn()
   const buttons = [{ buttonText: 'Retry', id: 1 }, { buttonText: 'Cancel' }]

@@ -7,6 +7,8 @@ import { closeTopOverlay, layers, topLayer, type Layer, type Overlay } from './o
 /** The two presses of a double tap are at most so far apart, in milliseconds. */
 const DOUBLE_TAP = 500
 let lastTop: Layer | undefined
+/** It has closed, and not yet given the focus back: what opens now takes its place. */
+let leaving: Layer | undefined
 /** When that came to be the top one. */
 let onTopSince = 0
 
@@ -31,7 +33,7 @@ export function useOverlay(overlay: Overlay) {
     const opened: Layer = {
       element,
       overlay,
-      openers: [...(opener ? [opener] : []), ...(below?.openers ?? [])],
+      openers: [...(opener ? [opener] : []), ...((leaving ?? below)?.openers ?? [])],
       trap: createFocusTrap([element, modal.dropdownElement ?? []].flat(), {
         // Escape and presses outside are heard below, once for all overlays.
         escapeDeactivates: false,
@@ -66,7 +68,11 @@ export function useOverlay(overlay: Overlay) {
     settle()
     // Later, since overlays that close together take each other's openers away, and since a press
     // that closed this one may give the focus to what it hit.
-    setTimeout(() => returnFocus(closed))
+    leaving = closed
+    setTimeout(() => {
+      if (leaving === closed) leaving = undefined
+      returnFocus(closed)
+    })
   }
 
   watch(
