@@ -16,6 +16,7 @@ import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
+import { RESTORE_LINK } from '@/session/sign-in/launchLink'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { useAgendaStore } from '@/reservations/day/agendaStore'
@@ -226,6 +227,19 @@ test('a logout ends what was under way and what waited', async () => {
   expect(released).toHaveLength(0)
   expect(summary.request).toBeUndefined()
   expect(summary.isRunningRules).toBe(false)
+})
+
+test('what the end of a session has stopped is told after the sign-in', async () => {
+  const summary = useReservationSummaryStore()
+  const deletion = summary.delete(await book({}))
+  await vi.waitFor(() => expect(summary.isRunningRules).toBe(true))
+  localStorage.setItem(RESTORE_LINK, '/scheduler')
+  useAuthkitStore().authData = {}
+  resetCaches(['reservation-summary'])
+  expect(await deletion).toBe('cancelled')
+  await signInAs('employee')
+  summary.tellUndone()
+  expect(useToastStore().activeMessage?.message).toBe('The reservation hasn’t been deleted')
 })
 
 test('more time moves only the end, by the clocks of the place and with what colleagues changed', async () => {

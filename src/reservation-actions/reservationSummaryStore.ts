@@ -11,7 +11,10 @@ import { useSettingsStore } from '@/organisation/settingsStore'
 import { saveFailure } from '@/saving/saveFailure'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
+import { keepDraft, takeDraft } from '@/session/keptDraft'
+import { signedInPerson } from '@/session/onOtherPerson'
 import { useServerClockStore } from '@/session/serverClockStore'
+import { hasSessionEnded } from '@/session/unsaved'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore, type QueuedToast } from '@/ui/toasts/toastStore'
 import { isAttendanceValid, type Viewer } from './allowedActions'
@@ -25,6 +28,9 @@ export interface ReservationCTA {
   /** None when there is only something to look at. */
   fn?: () => Promise<ActionOutcome | 'left'>
 }
+
+/** What people are told of an action that has no words of its own. */
+const FAILED = 'mobile.reservation.error'
 
 /** The first one that is possible stands out. */
 const callsToAction: [type: CtaType, action: ActionName][] = [
@@ -75,6 +81,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       return 'left'
     }
     const mine = session
+    const person = signedInPerson()
     // Lists follow the server meanwhile: another try must still mean what the person saw.
     const seen = copyRecord(reservation)
     const outcome = turn.then(async (): Promise<ActionOutcome> => {
@@ -86,6 +93,9 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     })
     turn = outcome
     const end = await outcome
+    // The scheduler offers a move once more.
+    if (end === 'cancelled' && name !== 'move' && hasSessionEnded())
+      keepDraft(person, action.failed ?? FAILED, 'undone')
     // After a failure, too: maybe only the answer was lost.
     if (end !== 'refused' && name !== 'delete') changes.value++
     // There is nothing left to look at, or the rules have led the person away from it.
@@ -93,6 +103,12 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       useSlideUpNavigatorStore().popAll()
     if (end === 'done' && action.done) tell(action.done)
     return end
+  }
+
+  /** For whoever had to sign in again: what the server didn't take before that is not done. */
+  function tellUndone() {
+    const failed = takeDraft('undone')
+    if (failed) useToastStore().addMessage(useIntlStore().t(failed))
   }
 
   function tell(text: string) {
@@ -186,6 +202,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     errorModalEnableRetry: computed(() => state.value.can({ type: 'RETRY' })),
 
     act,
+    tellUndone,
     checkIn: acting('checkIn'),
     checkOut: acting('checkOut'),
     extend: (reservation: ReservationOccurrence, minutes: number) =>
