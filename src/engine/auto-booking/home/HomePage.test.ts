@@ -1,8 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { resetCaches } from '@/core/caches/cacheResets'
 import { loadUserWorkPeriods } from '@/core/endpoints/automaticBooking'
 import { currentRouteName, go } from '@/core/navigation'
 import { expectAccessible, serve } from '@/core/testing'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
+import { RESTORE_LINK } from '@/session/sign-in/launchLink'
+import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { showEnginePage } from '../../testEngine'
 import { useAutoBookDesksStore } from '../autoBookDesksStore'
 import { fakeLine } from '../fakeLine'
@@ -110,4 +114,20 @@ test('office days are saved as they are chosen, and have to be enough', async ()
         day(7, { selected: true }),
       ]),
     )
+})
+
+test('office days that the server didn’t take before the session ended are saved after it', async () => {
+  await showEnginePage('home-page', pages)
+  const saves = serve('saveuserworkperiods', 503, undefined)
+  await page.getByRole('combobox').selectOptions('6 days a week')
+  await expect.poll(() => saves.length).toBe(1)
+  localStorage.setItem(RESTORE_LINK, '/engine/home-page')
+  useAuthkitStore().authData = {}
+  resetCaches(['home-page'])
+  await go({ name: 'authenticated.agenda' })
+  await signInToDemo()
+  await go({ name: 'engine.home-page' })
+  await expect.poll(() => saves.length).toBe(2)
+  expect(saves[1]?.body).toMatchObject({ orvantadaystobook: 6 })
+  await expect.element(page.getByRole('combobox')).toHaveDisplayValue('6 days a week')
 })

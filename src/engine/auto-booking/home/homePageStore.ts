@@ -45,5 +45,5 @@ export const useHomePageStore = defineStore('home-page', () => {
     saveState.value = 'saved'
   })
 
-  return { bookTo, saveState, saveOfficeDays }
+  return { bookTo, saveState, saveOfficeDays, unsavedDays: () => unsaved }
 })
