@@ -5,7 +5,7 @@ import { root } from '../importSource.mjs'
 import { onPhone } from './onPhone.mjs'
 
 const page = 'tools/bench/floorPlan.html'
-const RUNS = 5
+const RUNS = 3
 
 /** The map alone on a page, since other parts of a screen would blur its figures. */
 export async function measureFloorPlan({ address, launch, outDir }) {

@@ -23,8 +23,15 @@ export function measureAgendaReload(client) {
 
 /** From the address to the element that a person waits for; medians. */
 async function measureLoad(client, wanted) {
+  const { wasHere, signedIn } = wanted
   const runs = []
-  for (let run = 0; run < RUNS; run++) runs.push(await loadOnce(client, wanted))
+  // To have been there takes ten times as long as to come back, so that phone is used again.
+  const pages = wasHere ? RUNS : 1
+  while (runs.length < RUNS)
+    await onPhone(client, { wasHere, signedIn }, async ({ openPage }) => {
+      for (let count = 0; count < pages; count++)
+        runs.push(await loadOnce(client, wanted, await openPage()))
+    })
   const median = (name) => runs.map((run) => run[name]).toSorted((a, b) => a - b)[RUNS >> 1]
   const times = runs.map(({ ready }) => Math.round(ready))
   return {
@@ -35,35 +42,34 @@ async function measureLoad(client, wanted) {
   }
 }
 
-async function loadOnce(client, { selector, text, takesTyping, ...visitor }) {
-  return onPhone(client, visitor, async ({ page, devtools }) => {
-    const answers = new Map()
-    devtools.on('Network.responseReceived', ({ requestId, response, type }) => {
-      if (response.url.startsWith('http')) answers.set(requestId, { type, bytes: 0 })
-    })
-    devtools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
-      const answer = answers.get(requestId)
-      if (answer) answer.bytes = encodedDataLength
-    })
-    await page.goto(client.address, { waitUntil: 'commit' })
-    const ready = await page.evaluate(
-      ([selector, text]) => window.frameWhen(selector, text),
-      [selector, text],
-    )
-    const arrived = [...answers.values()].filter(({ bytes }) => bytes)
-    const sum = (list) => list.reduce((total, { bytes }) => total + bytes, 0)
-    if (takesTyping) await proveTyping(page, selector)
-    const painted = await page.evaluate(
-      () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
-    )
-    return {
-      ready,
-      painted,
-      bytes: sum(arrived),
-      scriptBytes: sum(arrived.filter(({ type }) => type === 'Script')),
-      requests: arrived.length,
-    }
+async function loadOnce(client, { selector, text, takesTyping }, { page, devtools }) {
+  const answers = new Map()
+  devtools.on('Network.responseReceived', ({ requestId, response, type }) => {
+    if (response.url.startsWith('http')) answers.set(requestId, { type, bytes: 0 })
   })
+  devtools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    const answer = answers.get(requestId)
+    if (answer) answer.bytes = encodedDataLength
+  })
+  await page.goto(client.address, { waitUntil: 'commit' })
+  const ready = await page.evaluate(
+    ([selector, text]) => window.frameWhen(selector, text),
+    [selector, text],
+  )
+  const arrived = [...answers.values()].filter(({ bytes }) => bytes)
+  const sum = (list) => list.reduce((total, { bytes }) => total + bytes, 0)
+  if (takesTyping) await proveTyping(page, selector)
+  const painted = await page.evaluate(
+    () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
+  )
+  await page.close()
+  return {
+    ready,
+    painted,
+    bytes: sum(arrived),
+    scriptBytes: sum(arrived.filter(({ type }) => type === 'Script')),
+    requests: arrived.length,
+  }
 }
 
 async function proveTyping(page, selector) {

@@ -8,8 +8,8 @@ const storages = new Map()
 /**
  * Lets `use` work on a phone that has never seen the client: a slow processor and, unless told
  * otherwise, a slow network. With `signedIn`, its browser has the first person's session and
- * preferences; with `wasHere` also the client's files. If the browser breaks down, all starts again
- * with another one.
+ * preferences; with `wasHere` also the client's files. `openPage` opens further pages like the first.
+ * If the browser breaks down, all starts again with another one.
  */
 export async function onPhone({ address, launch }, options, use) {
   for (let attempt = 1; ; attempt++) {
@@ -50,7 +50,11 @@ async function openPhone(
   // Browsers keep compiled scripts from the second visit on.
   for (let visits = 0; wasHere && visits < 2; visits++) await visit(context, address)
   await context.addInitScript(addFrameWhen)
+  const openPage = () => openSlowPage(context, slowNetwork, onCrash)
+  return { ...(await openPage()), openPage }
+}
 
+async function openSlowPage(context, slowNetwork, onCrash) {
   const page = await context.newPage()
   page.on('crash', onCrash)
   page.setDefaultTimeout(WAIT)
