@@ -283,5 +283,5 @@ function toDatePatterns(texts: Texts): Texts {
         key.endsWith('D') || key.endsWith('rd') ? texts[key] : texts[key].replace('tt', 'a')
       return [key, withTime.replace('dddd', 'EEEE').replace('ddd', 'EEE')]
     })
-  return { ...texts, ...Object.fromEntries(patterns) }
+  return Object.assign(texts, Object.fromEntries(patterns))
 }
