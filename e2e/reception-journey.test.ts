@@ -115,6 +115,8 @@ test('a receptionist books a room by pulling, moves it past a colleague, copies 
   const offer = page.getByRole('dialog', { name: /“Choir practice” hasn’t been moved/ })
   await offer.getByRole('button', { name: 'Try again' }).click()
   await expect(card.first()).toContainText('20:00 - 21:15')
+  // Until then nothing else can be done.
+  await expect(page.getByRole('dialog', { name: 'Saving' })).toBeHidden()
 
   const openMenu = async () => {
     if (!isMobile) return card.first().click({ button: 'right' })

@@ -117,16 +117,16 @@ export function useMoves(props: Moving) {
     const before = toTrackedReservation(lost.before)
     const moved = rescheduled(before, change)
     if (moved.utcstartdate) props.onResume(toZoneWallClock(moved.utcstartdate, props.zone()))
-    async function moveAgain() {
-      await move(before, change)
+    function moveAgain() {
       props.reveal(moved)
+      void move(before, change)
     }
     operations.failOperation({
       title: t('mobile.scheduler.not-moved', { name }),
       errorObj: { message: t('mobile.scheduler.not-moved-message', { planned }) },
       buttons: [
         { typeStyle: 'secondary', buttonText: t('common.cancel') },
-        { buttonText: t('common.retry'), action: () => void moveAgain() },
+        { buttonText: t('common.retry'), action: moveAgain },
       ],
     })
   }
