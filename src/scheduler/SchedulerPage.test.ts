@@ -132,6 +132,19 @@ test('what was searched for stands beside the grid, and is edited there', async 
   await expect.element(form).not.toBeInTheDocument()
 })
 
+test('from one panel to the next, the way back still ends at the card', async () => {
+  const shown = await open()
+  const card = () => shown.element().querySelector<HTMLElement>('.lane-event[tabindex]')
+  await expect.poll(() => card()?.textContent).toBeTruthy()
+  const key = card()?.dataset.key
+  card()?.focus()
+  await userEvent.keyboard('{Enter}')
+  await shown.getByRole('button', { name: 'Edit' }).click()
+  await expect.element(shown.getByRole('button', { name: 'Save' })).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(() => (document.activeElement as HTMLElement).dataset.key).toBe(key)
+})
+
 test('a form beside the grid survives a reload, on the day that it is about', async () => {
   const { shown, panel } = await openSummary('Harbour festival')
   await panel.getByRole('button', { name: 'Edit' }).click()

@@ -1,5 +1,5 @@
 import { useMachine } from '@xstate/vue'
-import { computed, proxyRefs, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { fromPromise } from 'xstate'
 import type { ColleagueAtPlace } from '@/colleagues/useLocating'
 import { useFloor } from '@/colleagues/on-plan/useFloor'
@@ -85,6 +85,9 @@ export function useBookMap(booking: Booking) {
     send({ type: 'CLOSE' })
     updateMapPreference(VIEW_TYPE.LIST_VIEW).catch(console.error)
   }
+
+  /** By a press, whose button went with what it closed: the way back gets the focus. */
+  const isSwitched = ref(false)
 
   const isPreferred = gui.isMobile
     ? profile.getValue(KEYS.mobileShowMapViewWhereFloorplan) === true
@@ -266,8 +269,15 @@ export function useBookMap(booking: Booking) {
     isOpen,
     /** On wider screens the list stays beside it. */
     isBeside: computed(() => isOpen.value && !gui.isMobile),
-    open: () => open(),
-    close,
+    open() {
+      isSwitched.value = true
+      open()
+    },
+    close() {
+      isSwitched.value = true
+      close()
+    },
+    isSwitched,
     isWorld,
     isWithoutPlan: computed(
       () =>

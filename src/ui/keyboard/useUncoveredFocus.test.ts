@@ -7,7 +7,10 @@ import { useUncoveredFocus } from './useUncoveredFocus'
 test('what the keys reach comes out from below the bars at both edges', async () => {
   await browser.viewport(400, 600)
   const bar = (edge: string) =>
-    h('div', { class: 'bar', style: `position: sticky; ${edge}: 0; height: 80px; background: #fff` })
+    h('div', {
+      class: 'bar',
+      style: `position: sticky; ${edge}: 0; height: 80px; background: #fff`,
+    })
   const Page = defineComponent({
     setup() {
       useUncoveredFocus()

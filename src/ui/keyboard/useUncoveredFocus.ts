@@ -45,7 +45,8 @@ function barOver(focused: HTMLElement, x: number, y: number) {
 
 function scroll(focused: HTMLElement, by: number) {
   let area = focused.parentElement
-  while (area && !(area.scrollHeight > area.clientHeight && scrolls(area))) area = area.parentElement
+  while (area && !(area.scrollHeight > area.clientHeight && scrolls(area)))
+    area = area.parentElement
   const scroller = area ?? document.scrollingElement
   scroller?.scrollBy({ top: by, behavior: 'instant' })
 }
