@@ -141,6 +141,14 @@ test('all of it can be done by keys, and is said', async () => {
   expect(told[1]).toEqual(['change', expect.objectContaining({ lane: 1, start: 615, end: 690 })])
 })
 
+test('the menu key is about the cell that the arrows have reached', async () => {
+  const { told, cells } = await draw()
+  cells.element().focus()
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}{ArrowDown}{ContextMenu}')
+  const reached = expect.objectContaining({ lane: 2, start: 8.5 * HOUR })
+  await expect.poll(() => told).toEqual([['menu', reached]])
+})
+
 test('from right to left the first lane is at the right, and arrows follow the eye', async () => {
   const { cells, given } = await draw({}, 'rtl')
   await expect.element(page.getByText('Beacon')).toBeVisible()

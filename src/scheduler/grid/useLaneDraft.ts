@@ -154,7 +154,11 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     frame = requestAnimationFrame(scrollAtEdge)
   }
 
+  /** The last press was of a key. */
+  let isOnKeys = false
+
   function onPointerDown(event: PointerEvent) {
+    isOnKeys = false
     wasDragged = false
     if (event.button || draft.value || !(event.target instanceof Element)) return
     // What stands in a lane beside its events has buttons of its own.
@@ -255,8 +259,9 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     event.preventDefault()
     // A finger gets the menu when it lets go.
     if (isTouch && (holding || press || pointer)) return
-    const target = eventAt(event.target)
-    const isByKey = event.target === props.cells() && !(event.button || event.buttons)
+    // By key, browsers take for the target whatever lies over the focused cells, which are tiny.
+    const isByKey = isOnKeys && document.activeElement === props.cells()
+    const target = isByKey ? undefined : eventAt(event.target)
     const at = isByKey ? undefined : pointAt(event.clientX, event.clientY)
     const cell = at?.lane ? { lane: at.lane.id, minute: down(at.minute) } : cursor.value
     if (target) {
@@ -328,6 +333,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
   }
 
   function onKeyDown(event: KeyboardEvent) {
+    isOnKeys = true
     if (!(event.target instanceof HTMLElement) || event.target.closest('[data-own]')) return
     const target = eventAt(event.target)
     if (event.key === 'Escape' && (draft.value || pointer)) {
