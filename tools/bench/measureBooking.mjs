@@ -101,7 +101,7 @@ async function scrollOn(selector) {
   const results = document.querySelector('main section[aria-busy]')
   const end = status.textContent
   const started = performance.now()
-  while (performance.now() - started < 20_000) {
+  while (performance.now() - started < 8_000) {
     scrollBy(0, innerHeight / 2)
     await new Promise(requestAnimationFrame)
     const isLoading = results.ariaBusy === 'true'

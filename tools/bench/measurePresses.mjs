@@ -1,7 +1,5 @@
 import { onPhone, untilSaved } from './onPhone.mjs'
 
-const RUNS = 2
-
 /** What is pressed on each further page, by its address. */
 const FURTHER = {
   '/week-view': ['Next day', 'Colleagues'],
@@ -18,30 +16,24 @@ export function measurePresses(client) {
 }
 
 export function measureFurtherPresses(client) {
-  return measure(client, pressFurther, 1)
+  return measure(client, pressFurther)
 }
 
-async function measure(client, press, runs = RUNS) {
+async function measure(client, press) {
   const presses = {}
-  for (let run = 0; run < runs; run++)
-    await onPhone(client, { signedIn: true, slowNetwork: false }, async ({ page }) => {
-      await page.addInitScript(noteAnswers)
-      await page.goto(client.address, { waitUntil: 'commit' })
-      await page.getByText('Service design critique').first().waitFor()
+  await onPhone(client, { signedIn: true, slowNetwork: false }, async ({ page }) => {
+    await page.addInitScript(noteAnswers)
+    await page.goto(client.address, { waitUntil: 'commit' })
+    await page.getByText('Service design critique').first().waitFor()
+    await rest(page)
+    await press(page, async (name, target) => {
+      await page.evaluate(() => (window.slowestAnswer = 0))
+      await target.tap()
       await rest(page)
-      await press(page, async (name, target) => {
-        await page.evaluate(() => (window.slowestAnswer = 0))
-        await target.tap()
-        await rest(page)
-        ;(presses[name] ??= []).push(await page.evaluate(() => Math.round(window.slowestAnswer)))
-      })
+      presses[name] = `${await page.evaluate(() => Math.round(window.slowestAnswer))} ms`
     })
-  return Object.fromEntries(
-    Object.entries(presses).map(([name, times]) => {
-      times.sort((a, b) => a - b)
-      return [name, `${times[times.length >> 1]} ms (${times[0]} to ${times.at(-1)})`]
-    }),
-  )
+  })
+  return presses
 }
 
 /** Until whatever a press has begun is done. */
