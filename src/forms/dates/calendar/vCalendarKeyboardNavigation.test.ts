@@ -21,7 +21,11 @@ test('stays within its bounds and tells where it is', async () => {
 
   await userEvent.tab()
   await expect.element(help).toHaveTextContent('Use the arrows')
+  const said = vi.fn()
+  const listener = new MutationObserver(said)
+  listener.observe(help.element(), { childList: true })
   await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowUp}')
+  expect(said, 'the help is read out once').not.toHaveBeenCalled()
   expect(document.activeElement?.textContent).toBe('10')
   await userEvent.keyboard('{ArrowDown}')
   expect(document.activeElement?.textContent).toBe('13')

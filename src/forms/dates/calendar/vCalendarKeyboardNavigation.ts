@@ -101,7 +101,7 @@ function followDays(table: HTMLElement) {
     const { signal } = controller
     table.addEventListener('keydown', move, { signal })
     table.addEventListener('focusin', enter, { signal })
-    table.addEventListener('focusout', () => showHelp(''), { signal })
+    table.addEventListener('focusout', leave, { signal })
     table.addEventListener('click', choose, { signal })
     return controller
   }
@@ -133,6 +133,10 @@ function followDays(table: HTMLElement) {
     options.onFocusDate?.(dateOf(cell))
   }
 
+  function leave({ relatedTarget }: FocusEvent) {
+    if (!(relatedTarget instanceof Node && table.contains(relatedTarget))) showHelp('')
+  }
+
   function choose(event: MouseEvent) {
     const cell = cellAt(event)
     if (!cell) return
@@ -142,7 +146,8 @@ function followDays(table: HTMLElement) {
 
   function showHelp(text: string) {
     const help = table.previousElementSibling
-    if (help?.matches('[aria-live]')) help.textContent = text
+    // Written again, it would be read out with each day.
+    if (help?.matches('[aria-live]') && help.textContent !== text) help.textContent = text
   }
 
   return { update, stop: () => listeners?.abort() }
