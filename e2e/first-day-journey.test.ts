@@ -55,7 +55,7 @@ test('somebody makes the application their own, and the next person finds nothin
 
   await openSettings(page)
   await open(page, /Mira/)
-  await press(page, 'Edit')
+  await press(page, 'Edit: Profile picture')
   const panel = page.getByRole('dialog', { name: 'Profile picture' })
   const file = panel.locator('input[type=file]')
   await file.setInputFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from('none') })
