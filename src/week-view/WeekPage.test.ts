@@ -52,6 +52,8 @@ function statuses({ body }: AskedRequest) {
 
 beforeEach(async () => {
   await browser.viewport(400, 800)
+  // Late in the evening, nothing of the day would be left to come.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(today).setHours(12) })
   await serveDemo()
   serve('getuserstatus', statuses)
   // Nothing is read again by itself.
