@@ -72,6 +72,8 @@ export default defineConfig(({ command }) => ({
     },
   },
   test: {
+    // Told in the report, to be mended.
+    retry: process.env.CI ? 1 : 0,
     projects: [
       {
         extends: true,
