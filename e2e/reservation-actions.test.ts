@@ -1,21 +1,23 @@
 import { expect, test } from '@playwright/test'
-import { bookDesk, openSignedIn, person } from './people'
+import { bookDesk, openSignedIn, ownOrganisation, person } from './people'
 
 /** Opens a page as somebody whose browser still knows them. */
 test('a day’s reservation is checked in, given more time and deleted', async ({ page, baseURL }, {
   project,
 }) => {
   const subject = `Focus time, ${project.name}`
+  const organisation = ownOrganisation()
   // A rule asks back before meetings with guests from outside are deleted.
-  await bookDesk(await person('employee', baseURL), subject, { categories: [2] })
-  await openSignedIn(page)
+  await bookDesk(await person('employee', baseURL, organisation), subject, { categories: [2] })
+  await openSignedIn(page, '', organisation)
   const entry = page.getByRole('article').filter({ hasText: subject })
   const dialog = page.getByRole('dialog')
   async function choose(option: string) {
     await entry.getByRole('button', { name: 'Options' }).click()
     await dialog.getByRole('button', { name: option }).click()
   }
-  const end = async () => /– (\S+)/.exec(await entry.innerText())?.[1]
+  // Around midnight the day stands before the time.
+  const end = async () => /– (.+)/.exec(await entry.innerText())?.[1]
 
   // Out of reach at first: nothing is pretended, and the second try counts.
   await page.route('**/CheckIn2', (route) => route.abort(), { times: 1 })
