@@ -20,6 +20,7 @@ test('a desk is booked for tomorrow, moved to another day and deleted', async ({
   await page.getByRole('button', { name: /^New/ }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'All day' }).first().click()
   const place = page.getByRole('list').getByRole('article').first().getByRole('heading')
+  await expect(place).toHaveText(/\S/)
   const desk = await place.innerText()
   await place.getByRole('button').click()
   if (!isMobile) await page.getByRole('button', { name: 'Select location' }).click()
@@ -29,8 +30,9 @@ test('a desk is booked for tomorrow, moved to another day and deleted', async ({
   const entry = page.getByRole('article', { name: desk })
   await expect(entry).toContainText('08:00 – 18:00')
   await expect(entry).toContainText(`${desk}, `)
+  // Late in the evening, an online meeting goes on into that day.
   await expect(page.getByRole('combobox', { name: /^Change status/ })).toContainText(
-    'In the office',
+    /In the office|Mixed/,
   )
   await expect(chosenDay).toContainText(/\d+/.exec(tomorrow)?.[0] ?? 'a day')
   expect(saves).toBe(1)
