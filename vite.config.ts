@@ -43,8 +43,6 @@ export default defineConfig(({ command }) => ({
     // Browsers that know light-dark(): a lowered one would not follow the theme's colour scheme.
     cssTarget: ['chrome123', 'safari17.5', 'firefox120'],
     chunkSizeWarningLimit: 300,
-    // One sheet: a page whose own sheet failed to load once would stay without it.
-    cssCodeSplit: false,
     // All browsers that know the style sheet know preloading, too.
     modulePreload: { polyfill: false },
     rolldownOptions: {
@@ -66,6 +64,8 @@ export default defineConfig(({ command }) => ({
               name: 'signed-in',
               test: /(AuthenticatedLayout|AgendaPage)\.vue|signedIn(Parts|Services)\.ts/,
             },
+            // All further pages share a sheet.
+            { name: 'further-styles', test: /[?&]type=style|\.css$/ },
           ],
         },
       },

@@ -31,6 +31,25 @@ test('a page that still doesn’t come is opened by a reload', async ({ page }) 
   await expect(page.getByRole('button', { name: /^Refresh/ })).toBeVisible()
 })
 
+test('pages wait for their styles, which are fetched again after a dropped connection', async ({
+  page,
+}) => {
+  let dropped = 0
+  await page.route('**/further-styles*.css', (route) =>
+    ++dropped < 3 ? route.abort() : route.continue(),
+  )
+  await openSignedIn(page, '#/week-view')
+  await expect(page.getByRole('button', { name: /^Refresh/ })).toBeVisible()
+  const rules = await page.evaluate(() =>
+    [...document.styleSheets].flatMap(({ href, cssRules }) =>
+      href?.includes('further-styles') ? [cssRules.length] : [],
+    ),
+  )
+  expect(rules).toEqual([expect.any(Number)])
+  expect(rules[0]).toBeGreaterThan(0)
+  expect(dropped).toBe(3)
+})
+
 test('a menu whose file failed to load comes with another try', async ({ page, isMobile }) => {
   test.skip(!isMobile, 'Wide screens have it elsewhere')
   await page.route('**/TabBarMenus*.js', (route) => route.abort())

@@ -37,17 +37,22 @@ export function startPages(): Plugin {
         response.end(await server.transformIndexHtml(request.url, forTeams(page)))
       })
     },
+    transform: {
+      filter: { id: /vite\/preload-helper/ },
+      handler: furtherStylesLast,
+    },
     // After Vite's own step, which puts the built page into the bundle.
     generateBundle: {
       order: 'post',
       handler(_options, bundle) {
         const page = bundle['index.html']
         if (page?.type !== 'asset') return
-        const signedIn = signedInFiles(bundle)
+        const signedIn = filesOf(bundle, ['signed-in', 'intl-messageformat'])
+        const sheets = sheetsOf(bundle, [...filesOf(bundle, ['next-step']), ...signedIn])
         for (const file of Object.values(bundle))
           if (file.type === 'chunk' && (file.isEntry || signedIn.includes(file.fileName)))
             file.code = compileAtOnce(file.code)
-        page.source = paintFirst(String(page.source))
+        page.source = paintFirst(String(page.source), sheets)
           .replaceAll('%SIGNED_IN_FILES%', signedIn.join(' '))
           .replace('%TEXT_FILES%', JSON.stringify(textFiles(bundle)))
         this.emitFile({
@@ -66,8 +71,8 @@ export function startPages(): Plugin {
   }
 }
 
-/** What somebody who is signed in needs after the first script. */
-function signedInFiles(bundle: Rolldown.OutputBundle) {
+/** The scripts with these names and all that they need, apart from the first script. */
+function filesOf(bundle: Rolldown.OutputBundle, names: string[]) {
   const found = new Set<string>()
   const add = (name: string) => {
     const file = bundle[name]
@@ -76,8 +81,16 @@ function signedInFiles(bundle: Rolldown.OutputBundle) {
     file.imports.forEach(add)
   }
   for (const { type, name, fileName } of Object.values(bundle))
-    if (type === 'chunk' && ['signed-in', 'intl-messageformat'].includes(name)) add(fileName)
+    if (type === 'chunk' && names.includes(name)) add(fileName)
   return [...found]
+}
+
+function sheetsOf(bundle: Rolldown.OutputBundle, scripts: string[]) {
+  const sheets = scripts.flatMap((name) => {
+    const file = bundle[name]
+    return file?.type === 'chunk' ? [...(file.viteMetadata?.importedCss ?? [])] : []
+  })
+  return [...new Set(sheets)]
 }
 
 /** The client's own texts, by their language. */
@@ -91,16 +104,22 @@ function textFiles(bundle: Rolldown.OutputBundle) {
 }
 
 /**
- * Puts the style sheet where the page says so, behind the application's first frame: a browser paints
- * what stands before a sheet without waiting for it, and runs the application's script only when it is
- * there.
+ * Puts the page's style sheet and those of the pages that may come first where the page says so, behind
+ * the application's first frame: a browser paints what stands before a sheet without waiting for it, and
+ * runs the application's script only when it is there.
  */
-export function paintFirst(page: string) {
+function paintFirst(page: string, sheets: string[]) {
   if (!page.includes('<!-- styles -->')) throw new Error('The page has no place for its styles')
-  const sheets = page.match(/<link rel="stylesheet"[^>]*>/g) ?? []
-  return sheets
-    .reduce((rest, sheet) => rest.replace(sheet, ''), page)
-    .replace('<!-- styles -->', sheets.join(''))
+  const [own = ''] = page.match(/<link rel="stylesheet"[^>]*>/) ?? []
+  const further = sheets.map((name) => own.replace(/href="[^"]*"/, `href="./${name}"`))
+  return page.replace(own, '').replace('<!-- styles -->', [own, ...further].join(''))
+}
+
+/** Vite adds further sheets to the page's head, where they would come before those in its body. */
+function furtherStylesLast(preloadHelper: string) {
+  const added = 'document.head.appendChild('
+  if (!preloadHelper.includes(added)) throw new Error('Vite adds style sheets in another way now')
+  return preloadHelper.replace(added, 'document.body.appendChild(')
 }
 
 /**
