@@ -64,14 +64,14 @@ async function sinceAnswer(page, selector, text) {
   return Math.round(shown - (await lastAnswerEnd(page)))
 }
 
-/** From the first reservation to the last one, half a screen with each frame. */
+/** From the first reservation to the last one, a screen with each frame. */
 function scrollThrough(page) {
   return page.evaluate(async (count) => {
     while (document.querySelectorAll('main [role=listitem]').length < count)
       await new Promise(requestAnimationFrame)
     const { documentElement } = document
     while (scrollY + innerHeight < documentElement.scrollHeight - 1) {
-      scrollBy(0, innerHeight / 2)
+      scrollBy(0, innerHeight)
       await new Promise(requestAnimationFrame)
     }
   }, COUNT)
