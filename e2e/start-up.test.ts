@@ -39,6 +39,19 @@ test('the start page asks for the session and what the agenda stands on, nothing
   expect(left).toEqual({ reads: [], isHeld: false })
 })
 
+test('a start page without its script says so, and one without a style sheet fetches it again', async ({
+  page,
+}) => {
+  await page.route('**/index-*.js', (route) => route.abort(), { times: 1 })
+  await page.goto('')
+  await expect(page.getByRole('alert')).toContainText('We can’t reach the booking server')
+  await page.route('**/index-*.css', (route) => route.abort(), { times: 2 })
+  await page.getByRole('button', retry).click()
+  const form = page.getByRole('button', { name: 'Continue' })
+  await expect(form).toBeVisible()
+  await expect(form).toHaveCSS('border-radius', '8px')
+})
+
 test('failed loads are told once and tried again together', async ({ page }) => {
   await page.route('**/GetFeatureFlags', (route) => route.abort(), { times: 1 })
   await page.route('**/GetLookAndFeel', (route) => route.fulfill({ status: 503 }), { times: 1 })
