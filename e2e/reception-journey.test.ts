@@ -65,8 +65,9 @@ test('a receptionist books a room by pulling, moves it past a colleague, copies 
   await page.getByRole('combobox', { name: /Booking for/ }).click()
   await page.getByRole('option', { name: 'Book a room' }).click()
   await page.getByRole('button', { name: 'Done' }).click()
-  // Whatever the time, the whole day is still to come.
-  await page.getByRole('button', { name: 'Next day' }).click()
+  // Whatever the day, nobody has the halls in the evening so much later.
+  const ahead = 4
+  for (let day = 0; day < ahead; day++) await page.getByRole('button', { name: 'Next day' }).click()
   const [west, east] = ['Conference Hall West', 'Conference Hall East']
   const { take, pullTo, letGo } = await hand(page, isMobile)
   const form = page.getByRole(isMobile ? 'dialog' : 'complementary', { name: 'New reservation' })
@@ -84,10 +85,10 @@ test('a receptionist books a room by pulling, moves it past a colleague, copies 
   const colleague = await person('scheduler', baseURL, organisation)
   const { body } = await colleague.get('webapi/reporting/getdata/locationfieldsettingandrestype')
   const hall = body.records('view').find((place) => place.text('n') === east)
-  const start = await page.evaluate(() => {
+  const start = await page.evaluate((days) => {
     const now = new Date()
-    return Date.UTC(now.getFullYear(), now.getMonth(), now.getDate() + 1, 18)
-  })
+    return Date.UTC(now.getFullYear(), now.getMonth(), now.getDate() + days, 18)
+  }, ahead)
   await take(await cell(page, west, '18:00'))
   await pullTo(await cell(page, east, '18:00'))
   const taken = await colleague.post('Services/ReservationsWS.svc/Save6', {

@@ -4,7 +4,9 @@ import { openSignedIn, ownOrganisation } from './people'
 /** Pulls over an hour of free time in the evening of a place. */
 async function pullOver(page: Page, place: string) {
   const head = await page.getByText(place, { exact: true }).first().boundingBox()
-  const hour = await page.getByText('21:00', { exact: true }).first().boundingBox()
+  const time = page.getByText('21:00', { exact: true }).first()
+  await time.scrollIntoViewIfNeeded()
+  const hour = await time.boundingBox()
   if (!head || !hour) throw new Error('The place or the hour is out of sight')
   await page.mouse.move(head.x + 60, hour.y + 12)
   await page.mouse.down()

@@ -19,10 +19,13 @@ test('a weekly meeting keeps its rooms, people, coffee and changed days', async 
   const colleague = await person('scheduler', baseURL, organisation)
   const { body } = await colleague.get('webapi/reporting/getdata/locationfieldsettingandrestype')
   const room = body.records('view').find((place) => place.text('n') === 'Lighthouse')
-  const third = await page.evaluate(() => {
+  // In a week, before the others come, or on the Monday after that.
+  const weekday = await page.evaluate(() => new Date().getDay())
+  const ahead = 7 + ({ 0: 1, 6: 2 }[weekday] ?? 0)
+  const third = await page.evaluate((days) => {
     const now = new Date()
-    return Date.UTC(now.getFullYear(), now.getMonth(), now.getDate() + 21, 8)
-  })
+    return Date.UTC(now.getFullYear(), now.getMonth(), now.getDate() + days, 8)
+  }, ahead + 14)
   const taken = await colleague.post('Services/ReservationsWS.svc/Save6', {
     subject: 'Board',
     locations: [room?.number('id')],
@@ -32,11 +35,11 @@ test('a weekly meeting keeps its rooms, people, coffee and changed days', async 
   })
   expect(taken.status).toBe(200)
 
-  // In a week, before the others come.
   await openSignedIn(page, '', organisation)
-  await openDay(page, 7)
+  await openDay(page, ahead)
   await press(/^New/)
-  await press('Book a room')
+  // An empty day offers the same.
+  await page.getByTitle('Book a room', { exact: true }).click()
   const places = page.getByRole('list').getByRole('article')
   await places.getByRole('button', { name: 'Lighthouse', exact: true }).click()
   if (!isMobile) await press('Select location')
