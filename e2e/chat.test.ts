@@ -28,7 +28,9 @@ test('a chat that is reloaded in the middle, and hears nothing at the end, books
   await page.reload()
   await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(2)
   await press(page, 'Anywhere')
-  await press(page, 'Select')
+  // This desk would first ask for more.
+  const desk = assistant(page).getByRole('article').filter({ hasNotText: '2.104' })
+  await desk.getByRole('button', { name: 'Select', exact: true }).first().click()
   await press(page, 'Leave them out')
 
   // The server books, but neither can it say so, nor is it written down in the chat.

@@ -73,6 +73,8 @@ test('a receptionist books a room by pulling, moves it past a colleague, copies 
   const form = page.getByRole(isMobile ? 'dialog' : 'complementary', { name: 'New reservation' })
   const card = page.getByRole('button', { name: /Choir practice/ })
 
+  // Both hours have to be in sight before the pull begins.
+  await cell(page, west, '21:00')
   await take(await cell(page, west, '18:00'))
   await pullTo(await cell(page, west, '19:00'))
   await letGo()
