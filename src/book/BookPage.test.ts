@@ -20,7 +20,8 @@ import BookPage from './BookPage.vue'
 import type { CardPlace } from './results/cardPlace'
 
 const SEARCH = 'Services/LocationsWS.svc/QueryLocationInfo'
-const tomorrow = addDays(startOfDay(new Date()), 1)
+/** Hardly anybody has booked then. */
+const sunday = addDays(startOfDay(new Date()), 7 - new Date().getDay())
 const routes = ['authenticated.reservation-form', 'authenticated.book'].map((name) => ({
   path: `/${name}`,
   name,
@@ -33,7 +34,7 @@ async function hiddenPlace() {
 }
 
 /**
- * The page as somebody sees it who has chosen a form for tomorrow from 14:00 to 15:00. After so many
+ * The page as somebody sees it who has chosen a form for a Sunday from 14:00 to 15:00. After so many
  * answers, the server leaves searches waiting.
  */
 async function openPage(bookingFormId: number, props = {}, slots = {}, answers = Infinity) {
@@ -68,7 +69,7 @@ async function openPage(bookingFormId: number, props = {}, slots = {}, answers =
       'edit-res',
     ]),
   ])
-  const at = (hour: number) => new Date(new Date(tomorrow).setHours(hour))
+  const at = (hour: number) => new Date(new Date(sunday).setHours(hour))
   useNewReservationStore().updateBookingFormContext({
     bookingFormId,
     timeSlot: { startTime: at(14), endTime: at(15) },
@@ -134,7 +135,7 @@ test('another day searches anew, and so do filters that somebody does without', 
   await page.getByRole('heading', { level: 1 }).getByRole('button').click()
   await page.getByRole('button', { name: /^Change date/ }).click()
   // In the middle of the month, where no neighbouring month has the same number.
-  const day = new Date(new Date(tomorrow).setDate(tomorrow.getDate() === 10 ? 11 : 10))
+  const day = new Date(new Date(sunday).setDate(sunday.getDate() === 10 ? 11 : 10))
   await page.getByRole('dialog').getByText(String(day.getDate()), { exact: true }).click()
   await page.getByRole('button', { name: 'Confirm' }).click()
   await expect.poll(() => searches.length).toBe(2)
@@ -233,8 +234,8 @@ test('as a picker it leaves places to their cards, and the reservation’s own o
   const chosen: number[] = []
   const own = new ReservationOccurrence({
     id: 'r1',
-    startdate: tomorrow,
-    enddate: addDays(tomorrow, 1),
+    startdate: sunday,
+    enddate: addDays(sunday, 1),
   })
   serve('ReservationsWS.svc/GetReservationTimesByLocationIds', ({ body }: AskedRequest) =>
     (body as { locationIds: number[] }).locationIds.map((locationid, index) => ({
