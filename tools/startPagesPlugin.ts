@@ -47,7 +47,7 @@ export function startPages(): Plugin {
       handler(_options, bundle) {
         const page = bundle['index.html']
         if (page?.type !== 'asset') return
-        const signedIn = filesOf(bundle, ['signed-in', 'intl-messageformat'])
+        const signedIn = filesOf(bundle, ['signed-in'])
         const sheets = sheetsOf(bundle, [...filesOf(bundle, ['next-step']), ...signedIn])
         for (const file of Object.values(bundle))
           if (file.type === 'chunk' && (file.isEntry || signedIn.includes(file.fileName)))

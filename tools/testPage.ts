@@ -5,7 +5,7 @@ import '@/ui/theme.css'
 import { freshServicesHooks } from '@/core/testing'
 import { useIntlStore } from '@/session/intlStore'
 import { fetchOwnTexts } from '@/session/ownTexts'
-import { flattenTexts, loadMessageLibrary } from '@/session/messages'
+import { flattenTexts } from '@/session/messages'
 
 const packs = import.meta.glob<object>('../demo/texts/en/*.json', {
   eager: true,
@@ -17,7 +17,6 @@ const texts = flattenTexts(
   ),
 )
 
-await loadMessageLibrary()
 const ownTexts = await fetchOwnTexts('en')
 freshServicesHooks.push(() => useIntlStore().addTranslations({ ...ownTexts, ...texts }))
 

@@ -6,7 +6,6 @@ import { createApp } from 'vue'
 import { provideHost } from '@/core/host'
 import { fetchPage } from '@/core/navigation'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
-import { loadMessageLibrary } from '@/session/messages'
 import { useGuiStore } from '@/ui/guiStore'
 import App from './App.vue'
 import { useAppMobileStore } from './start-up/appMobileStore'
@@ -40,7 +39,7 @@ function measure() {
 
 async function fetchAhead() {
   try {
-    await Promise.all([fetchPage('/'), loadMessageLibrary()])
+    await fetchPage('/')
   } catch (error) {
     console.warn('What comes after the sign-in is fetched again when it is needed', error)
   }

@@ -12,13 +12,7 @@ import {
 import { host } from '@/core/host'
 import type { Language } from '@/core/records/languagePack'
 import { calendarStrings } from './calendarStrings'
-import {
-  flattenTexts,
-  formatMessage,
-  loadMessageLibrary,
-  needMessageLibrary,
-  type Texts,
-} from './messages'
+import { flattenTexts, formatMessage, type Texts } from './messages'
 import { fetchOwnTexts } from './ownTexts'
 import {
   locationCardStrings as cardStrings,
@@ -69,7 +63,6 @@ export const useIntlStore = defineStore('intl', () => {
   function addTranslations(added: object, locale = primaryLocale.value) {
     const flat = flattenTexts(added)
     texts.value = { ...texts.value, [locale]: { ...texts.value[locale], ...flat } }
-    if (needMessageLibrary(flat)) void loadMessageLibrary()
   }
 
   function setLocale(locale: string) {
@@ -151,7 +144,6 @@ export const useIntlStore = defineStore('intl', () => {
     const mine = session
     const [{ locale, packs }] = await Promise.all([
       readPacks(language, packNames),
-      loadMessageLibrary(),
       // Mostly the language that the server answers in.
       loadOwnTexts(language),
     ])
