@@ -68,7 +68,7 @@ export function fillIcuMessage(text: string, locale: string, values: Record<stri
   function formatNumber(number: number, style?: string) {
     const options: Intl.NumberFormatOptions =
       style === 'percent' ? { style } : style === 'integer' ? { maximumFractionDigits: 0 } : {}
-    return new Intl.NumberFormat(locale, options).format(number)
+    return number.toLocaleString(locale, options)
   }
 
   function formatDate(date: Date | number, kind: string, style = 'medium') {

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, shallowRef, watch } from 'vue'
+import { computed, nextTick, shallowRef, watch } from 'vue'
 import { createActor, fromPromise, waitFor } from 'xstate'
 import { resetCaches } from '@/core/caches/cacheResets'
 import { useChart } from '@/core/useChart'
@@ -104,11 +104,13 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   const state = useChart(statechart)
   watch(
     () => state.value.context.hasOpened,
-    (hasOpened) => {
+    async (hasOpened) => {
       // What nobody has taken up by now is soon out of date.
       delete window.firstReads
+      if (!hasOpened) return
+      await nextTick()
       // What is on screen is drawn by then.
-      if (hasOpened) setTimeout(() => ready().catch(console.warn), 300)
+      setTimeout(() => ready().catch(console.warn), 300)
     },
   )
   // The router doesn't hear of it before there is a first page. On the sign-in pages it may be the way
