@@ -66,6 +66,9 @@ export default defineConfig(({ command }) => ({
             },
             // All further pages share a sheet.
             { name: 'further-styles', test: /[?&]type=style|\.css$/ },
+            // Left to itself, the bundler makes hundreds of files of a few bytes; a page would begin with
+            // fetching sixty of them.
+            { name: 'shared', test: /\/src\//, minShareCount: 10 },
           ],
         },
       },

@@ -4,7 +4,8 @@ import { onPhone, untilSaved } from './onPhone.mjs'
 const FURTHER = {
   '/week-view': ['Next day', 'Colleagues'],
   '/live-view': ['Layers'],
-  '/scheduler': ['Next day', 'Filters'],
+  // Its filters are named after the kind of booking.
+  '/scheduler': ['Next day', 'Book a desk'],
   '/settings/working-days': ['Sat'],
   '/orvanta/home-page': ['Choose days'],
   '/orvanta/work-preference': ['Sat'],

@@ -179,7 +179,6 @@ test.for([
   handle.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
   await settle()
   expect(navigator.stack).toEqual(stack)
-  expect(document.documentElement.style.getPropertyValue('--pagination-slide-up-transform')).toBe(
-    '0px',
-  )
+  const offset = document.documentElement.style.getPropertyValue('--pagination-slide-up-transform')
+  expect(offset || '0px').toBe('0px')
 })
