@@ -4,8 +4,7 @@ let locks = 0
 
 /** Keeps the page where it is while the element is there; several elements may do so at once. */
 export const vLockWindowScroll: ObjectDirective<HTMLElement, void> = {
-  // Before the page has anything new: its width would be reckoned once more.
-  beforeMount() {
+  mounted() {
     if (locks++) return
     const { style, clientWidth } = document.documentElement
     // The place of a scroll bar stays free, or the page would jump sideways.
