@@ -116,8 +116,10 @@ test('a receptionist books a room by pulling, moves it past a colleague, copies 
   await chooseOrganisation(page, organisation)
   await signIn(page)
   const offer = page.getByRole('dialog', { name: /“Choir practice” hasn’t been moved/ })
+  const saved = page.waitForResponse('**/Save6')
   await offer.getByRole('button', { name: 'Try again' }).click()
   await expect(card.first()).toContainText('20:00 - 21:15')
+  await saved
   // Until then nothing else can be done.
   await expect(page.getByRole('dialog', { name: 'Saving' })).toBeHidden()
 

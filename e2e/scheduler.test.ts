@@ -5,7 +5,8 @@ import { openSignedIn, ownOrganisation } from './people'
 async function pullOver(page: Page, place: string) {
   const head = await page.getByText(place, { exact: true }).first().boundingBox()
   const time = page.getByText('21:00', { exact: true }).first()
-  await time.scrollIntoViewIfNeeded()
+  // Near the edge, pulling would scroll.
+  await time.evaluate((text) => text.scrollIntoView({ block: 'center' }))
   const hour = await time.boundingBox()
   if (!head || !hour) throw new Error('The place or the hour is out of sight')
   await page.mouse.move(head.x + 60, hour.y + 12)
