@@ -50,11 +50,10 @@ export const useIntlStore = defineStore('intl', () => {
 
   /** The text of a key, with its named parameters filled in. */
   function t(key: string, values?: Record<string, unknown>): string {
-    const { [primaryLocale.value]: current, ...others } = texts.value
     const text =
-      current?.[key] ??
+      texts.value[primaryLocale.value]?.[key] ??
       ownTexts.value[key] ??
-      Object.values(others).find((set) => key in set)?.[key]
+      Object.values(texts.value).find((set) => key in set)?.[key]
     if (text !== undefined) return formatMessage(text, primaryLocale.value, values)
     return `Missing translation "${key}" for locale "${locales.value.join()}"`
   }
