@@ -9,7 +9,7 @@ import { ianaZone } from '@/profile/ianaZone'
 import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { reservationSaver } from './reservationSaver'
-import { UnknownOutcomeError } from './saveFailure'
+import { UnknownOutcomeError } from '@/core/server/transport'
 
 test('a change whose answer was lost counts once it stands as it was sent', async () => {
   const demo = await serveDemo()

@@ -5,10 +5,10 @@ import {
 } from '@/core/endpoints/reservationChanges'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
-import { isAnswerLost, NoAnswerError } from '@/core/server/transport'
+import { isAnswerLost, NoAnswerError, UnknownOutcomeError } from '@/core/server/transport'
 import { isSame } from '@/core/records/recordCopy'
 import { findSavedChange, findSavedReservation } from './findSavedReservation'
-import { UnknownOutcomeError } from './saveFailure'
+import { refuseMasked } from './refuseMasked'
 
 /** What a save without an answer has left behind. */
 export interface LostReservation {
@@ -42,6 +42,7 @@ export function reservationSaver() {
   }
 
   async function save(reservation: ReservationOccurrence): Promise<SavedReservation> {
+    refuseMasked(reservation)
     const lost = await findLost(reservation).catch(tellUnknown)
     if (lost?.isAsSent) return lost.saved
     const request = buildSave6RequestWithTimezone(reservation)

@@ -9,7 +9,7 @@ import { useRuleQuestion } from '@/scripts/useRuleQuestion'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { reservationSaver } from './reservationSaver'
 import { isAnswerLost } from '@/core/server/transport'
-import { saveFailure } from './saveFailure'
+import { saveFailure } from '@/session/saveFailure'
 import { addSavedToast } from './tellSaved'
 
 export type DirectSave = ReturnType<typeof useDirectSave>

@@ -56,8 +56,24 @@ export class NoAnswerError extends Error {
  * but a gateway may speak in its place, and a server that broke may have done it before.
  */
 export function isAnswerLost(failure: unknown) {
+  if (isLoginRequired(failure)) return false
   const { status = 0 } = (failure ?? {}) as ServerError
   return failure instanceof Error || status === 408 || status >= 500
+}
+
+export function isLoginRequired(failure: unknown) {
+  return (failure as ServerError | undefined)?.type === 'VX3.LoginRequiredException'
+}
+
+/** For a change whose answer came, but doesn't say whether it was made. */
+export class UnknownOutcomeError extends Error {}
+
+/** Marked apart from the failures themselves, which scripts and charts get as the server sent them. */
+const lostChanges = new WeakSet<object>()
+
+/** Whether a change has failed in a way that leaves open if the server has made it. */
+export function isOutcomeUnknown(failure: unknown) {
+  return failure instanceof UnknownOutcomeError || lostChanges.has(failure as object)
 }
 
 /** The conditions, order and page of a reporting read. */
@@ -133,7 +149,16 @@ export function anyOf(field: string, values: unknown[]) {
 
 /** Sends to a full address, and rejects with the server's error object when it refuses. */
 export async function send<Answer>(address: string, options: RequestOptions): Promise<Answer> {
-  const response = await sendRaw(address, options)
+  try {
+    return await readAnswer<Answer>(await sendRaw(address, options), options)
+  } catch (failure) {
+    if (isLoginRequired(failure)) host().authkit().loginRequired()
+    if (options.isChange && isAnswerLost(failure)) lostChanges.add(failure as object)
+    throw failure
+  }
+}
+
+async function readAnswer<Answer>(response: Response, options: RequestOptions) {
   const text = await response.text()
   const answer = parse(text)
   if (response.ok) {
@@ -144,9 +169,7 @@ export async function send<Answer>(address: string, options: RequestOptions): Pr
   }
   if (answer === undefined && text.trimStart().startsWith('<'))
     throw new NoAnswerError(response.status)
-  const error = { ...readError(answer ?? text), status: response.status }
-  if (error.type === 'VX3.LoginRequiredException') host().authkit().loginRequired()
-  throw error
+  throw { ...readError(answer ?? text), status: response.status }
 }
 
 function sendRaw(address: string, options: RequestOptions) {

@@ -5,7 +5,7 @@ import type {
   PanelRegistration,
   PreloginData,
 } from '@/core/records/loginData'
-import type { ServerError } from '@/core/server/transport'
+import { isLoginRequired, type ServerError } from '@/core/server/transport'
 import { jwtEmail } from './jwtEmail'
 import type { SignOnReturn } from './signOnReturn'
 
@@ -113,10 +113,6 @@ function errorOf(event: object) {
 /** Everything but a refusal by the server, which is worth trying again. */
 function isOffline(error: unknown) {
   return !(error as ServerError | undefined)?.type?.includes('VX3.')
-}
-
-function isLoginRequired(error: unknown) {
-  return (error as ServerError | undefined)?.type === 'VX3.LoginRequiredException'
 }
 
 function isComplete(found: PanelRegistration | undefined) {

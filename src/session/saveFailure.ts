@@ -1,0 +1,15 @@
+import { isOutcomeUnknown, type ServerError } from '@/core/server/transport'
+import { failureMessage } from './failureMessage'
+import { useIntlStore } from './intlStore'
+
+/** What people are told of a failed change; `title` is the key for one that surely has failed. */
+export function saveFailure(error: unknown, title: string) {
+  const { t } = useIntlStore()
+  if (!isOutcomeUnknown(error)) return { title: t(title), message: failureMessage(error) }
+  const { message, keyMap } = error as ServerError
+  const hasServersWords = !(error instanceof Error) && (message || keyMap)
+  return {
+    title: t('mobile.saving.unknown'),
+    message: hasServersWords ? failureMessage(error) : t('mobile.saving.unknown-way-on'),
+  }
+}
