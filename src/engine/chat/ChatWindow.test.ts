@@ -66,6 +66,33 @@ test('answers are given by a press, written down, changed and judged by stars', 
   await expectAccessible(shown)
 })
 
+test('a double tap answers one question, and the keyboard needn’t wait for the next', async () => {
+  const asks = (textString: string, target: string) => ({
+    meta: {
+      widget: 'options',
+      actionType: 'userInput',
+      contextProperty: target,
+      dataType: 'text',
+      options: [{ widget: 'staticValue', textString, value: textString }],
+    },
+    on: { NEXT: { target, actions: 'setContext' } },
+  })
+  const states = { a: asks('One', 'b'), b: asks('Two', 'c'), c: asks('Three', 'd'), d: {} }
+  const statechart = JSON.stringify({ initial: 'a', states })
+  serve('definition/feedback', { chatid: 'feedback', instanceid: '1', statechart })
+  serve('context/1', { chat_answers: {} })
+  await openChat()
+  await button('One').dblClick({ delay: 80 })
+  await expect.element(button('Two')).toBeVisible()
+  await expect.element(page.getByRole('log')).not.toHaveTextContent('Two')
+
+  await button('Two').click()
+  await expect.element(button('Three')).toBeVisible()
+  button('Three').element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('log')).toHaveTextContent('Three')
+})
+
 test('a chat that can’t be read says so, and is tried again', async () => {
   const reads = serve('definition/feedback', 503)
   await openChat()
