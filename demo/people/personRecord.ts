@@ -17,6 +17,7 @@ function pictureGuid({ id, hasPicture, picture }: Person) {
 export function lightPerson(person: Person, organisation: Organisation, origin: string) {
   const { id, name, username, email, numbers, organisationid } = person
   const profilepicguid = pictureGuid(person)
+  const employer = organisation.organisations.get(organisationid)
   return {
     id,
     name,
@@ -25,7 +26,7 @@ export function lightPerson(person: Person, organisation: Organisation, origin: 
     number: numbers[0] ?? '',
     phoneNumber: numbers[0] ?? '',
     organisationid,
-    organisation: organisation.organisations.get(organisationid),
+    organisation: employer ? { id: organisationid, Name: employer } : null,
     profilepic:
       profilepicguid && `${origin}/webapi/Image/u/${organisation.token}/${profilepicguid}`,
     profilepicguid,

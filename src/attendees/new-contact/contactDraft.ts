@@ -42,3 +42,9 @@ export function furtherOf(contact: UserRecord | undefined, kind: 'email' | 'phon
     number === contact?.number ? [] : number,
   )
 }
+
+/** Also where only its id came: the contact must not be saved without it. */
+export function organisationOf({ organisation, organisationid }: UserRecord = {}) {
+  const id = organisation?.id || organisationid
+  return id ? { id, name: organisation?.Name || organisation?.name || '' } : undefined
+}

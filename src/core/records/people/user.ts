@@ -13,7 +13,8 @@ export interface UserRecord {
   phone?: string
   phones?: { number: string }[]
   organisationid?: number | null
-  organisation?: string
+  /** Its name comes under either spelling. */
+  organisation?: { id: number; Name?: string; name?: string } | null
   groups?: { groupid: number }[]
   teams?: { teamid: number }[]
   cards?: unknown

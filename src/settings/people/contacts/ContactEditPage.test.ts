@@ -52,6 +52,21 @@ test('a contact that isn’t there opens no empty form', async () => {
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
 })
 
+test.for([
+  { organisation: { id: 3, Name: 'Tidewater' } },
+  { organisation: { id: 3, name: 'Tidewater' }, organisationid: 3 },
+])('a contact’s organisation is shown by its name, and stays theirs: %j', async (fields) => {
+  await serveDemo()
+  serve('GetFullUsersById', [{ id: 1 }], [{ id: 5, name: 'Ada', ...fields }])
+  const changed = serve('SaveUserSettings', { id: 5 })
+  const page = await showSettingsPage(ContactEditPage, { contactId: '5' })
+  const choice = page.getByRole('button', { name: /^Organisation/ })
+  await expect.element(choice).toHaveAccessibleName('Organisation Tidewater')
+  await page.getByLabelText('Name').fill('Ada Lovelace')
+  await page.getByRole('button', { name: 'Save contact' }).click()
+  await expect.poll(() => changed[0]?.body).toMatchObject({ userId: 5, organisationid: 3 })
+})
+
 test('a change of a further address can be saved', async () => {
   await serveDemo()
   const emails = [{ email: 'a@ada.example' }, { email: 'b@ada.example' }]
