@@ -64,6 +64,8 @@ export interface Preferences {
   workfromhome: boolean
   allowcolleaguestofindme: boolean
   displaydevicecalendar: boolean
+  exchangeallowavailability: boolean
+  exchangecanaccesscalendar: boolean
   /** The building where the person mostly works. */
   workingoffice?: number
 }
@@ -104,6 +106,8 @@ export function createPerson(start: PersonStart): Person {
       workfromhome: true,
       allowcolleaguestofindme: true,
       displaydevicecalendar: false,
+      exchangeallowavailability: true,
+      exchangecanaccesscalendar: true,
     },
     profile: JSON.stringify({
       r: 2,

@@ -27,6 +27,8 @@ export const settingsViews: Views = {
         workfromhome: bit(preferences.workfromhome),
         allowcolleaguestofindme: bit(preferences.allowcolleaguestofindme),
         displaydevicecalendar: bit(preferences.displaydevicecalendar),
+        exchangeallowavailability: bit(preferences.exchangeallowavailability),
+        exchangecanaccesscalendar: bit(preferences.exchangecanaccesscalendar),
         workingoffice: String(preferences.workingoffice ?? 0),
         hybridstatus: true,
       },
@@ -49,8 +51,6 @@ export const settingsViews: Views = {
       allowattendeestocheckout: '1',
       allowcolleaguestofindmeflagoption: '0',
       collabgrouppersonalmax: '20',
-      exchangecanaccesscalendar: '1',
-      exchangeallowavailability: '1',
     },
   ],
   forms: () => forms,
@@ -133,6 +133,8 @@ function saveSettings({ me, session, body, organisation }: Call, sessions: Sessi
     'workfromhome',
     'allowcolleaguestofindme',
     'displaydevicecalendar',
+    'exchangeallowavailability',
+    'exchangecanaccesscalendar',
   ] as const) {
     if (wanted.has(name)) preferences[name] = wanted.flag(name)
   }

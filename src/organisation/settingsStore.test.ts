@@ -138,3 +138,35 @@ test('a save leaves alone what another device has changed since', async () => {
     endofday: '15:00:00',
   })
 })
+
+test.each([
+  ['1', '0', '0', '1'],
+  [1, 0, 0, 1],
+  [true, false, false, true],
+  ['true', 'false', 'false', 'true'],
+  [null, '', false, '1'],
+])(
+  'calendar consents read as %j and %j go back in that form, and only when given',
+  async (availability, access, off, on) => {
+    const settings = await settingsOf({
+      exchangeallowavailability: availability,
+      exchangecanaccesscalendar: access,
+    })
+    const changes = { exchangeallowavailability: false, exchangecanaccesscalendar: true }
+    expect(settingsUpdate(changes, settings).usersettings).toMatchObject({
+      exchangeallowavailability: off,
+      exchangecanaccesscalendar: on,
+    })
+    expect(JSON.stringify(settingsUpdate({ workfromhome: true }, settings))).not.toMatch('exchange')
+  },
+)
+
+test('what was saved holds although the settings can’t be read afterwards', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const settings = await start()
+  serve('SaveSettings', () => void serve('usermobilesettings', 503))
+  await settings.updateUserSettings({ workingDays: [1, 64], workfromhome: false })
+  expect(settings.userWorkingDaysArray).toEqual([1, 64])
+  expect(settings.workFromHome).toBe(false)
+  expect(settings.startofday).toBe('08:00:00')
+})

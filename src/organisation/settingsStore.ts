@@ -16,9 +16,11 @@ import {
   DEFAULT_TIME_INTERVAL_RESOLUTION,
 } from './settingsDefaults'
 import { workingDaysList } from '@/core/dates/weekdays'
+import { isOutcomeUnknown } from '@/core/server/transport'
 import { useUserStore } from '@/people/userStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { lookupLists } from './lookupLists'
+import { holdsFields, settingsAsRead } from './settingsAsRead'
 import { settingsUpdate, type SettingsChanges } from './settingsUpdate'
 
 /** What the organisation and the signed-in person have set, and the lists that pages look things up in. */
@@ -50,14 +52,21 @@ export const useSettingsStore = defineStore('settings', () => {
   async function updateUserSettings(changes: SettingsChanges) {
     // All settings are sent, also those that were changed on another device or in another tab since.
     await Promise.all([reloadAndSetUserSettings(), useUserStore().loadPrimaryUserData()])
+    const { fields, isComplete } = settingsAsRead(changes, user.value)
     try {
       await saveUserSettings(settingsUpdate(changes, useSettingsStore()))
     } catch (error) {
-      // Without an answer it may have been done all the same, and the next save sends what is known here.
-      if (error instanceof Error) reloadAndSetUserSettings().catch(console.error)
+      if (!isOutcomeUnknown(error) || !isComplete) throw error
+      const stored = await kept.userSettings.reload().catch(console.warn)
+      if (stored && holdsFields(stored, fields)) return
       throw error
     }
-    await reloadAndSetUserSettings()
+    await reloadAndSetUserSettings().catch((error) => {
+      // The save has succeeded, so pages show what was sent.
+      console.warn(error)
+      const { value } = kept.userSettings
+      value.value &&= { ...value.value, ...fields }
+    })
   }
 
   function resetCache() {
@@ -134,6 +143,14 @@ export const useSettingsStore = defineStore('settings', () => {
     showFindNear,
     /** People may choose whether colleagues find them. */
     findMeOptionIsEnabled: computed(() => ['', '0'].includes(findMeOption.value)),
+    /** The server asks people whether it may use their calendars. */
+    hasCalendarConsents: computed(
+      () =>
+        user.value.exchangeallowavailability !== undefined &&
+        user.value.exchangecanaccesscalendar !== undefined,
+    ),
+    exchangeAllowAvailability: computed(() => isSet(user.value.exchangeallowavailability)),
+    exchangeCanAccessCalendar: computed(() => isSet(user.value.exchangecanaccesscalendar)),
 
     attendeesconfirm: computed(() => Number(client.value.attendeesshouldconfirmattendance) || 0),
     attendeesenroll: computed(() => Number(client.value.attendeescanenrol) || 0),

@@ -1,6 +1,7 @@
 import type { UserSettings, UserSettingsUpdate } from '@/core/records/mobileSettings'
 import { useUserStore } from '@/people/userStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
+import { switchLike } from './settingsAsRead'
 
 /** What a page may change of the person's settings. */
 export interface SettingsChanges {
@@ -22,6 +23,8 @@ export interface SettingsChanges {
   allowcolleaguestofindme?: boolean
   workfromhome?: boolean
   preferredBuilding?: number | string | null
+  exchangeallowavailability?: boolean
+  exchangecanaccesscalendar?: boolean
 }
 
 interface PresentSettings {
@@ -64,6 +67,15 @@ export function settingsUpdate(
         changes.preferredBuilding === undefined
           ? present.preferredBuilding
           : changes.preferredBuilding,
+      // Left out unless they are given: not every server knows them.
+      exchangeallowavailability: switchLike(
+        userSettings.exchangeallowavailability,
+        changes.exchangeallowavailability,
+      ),
+      exchangecanaccesscalendar: switchLike(
+        userSettings.exchangecanaccesscalendar,
+        changes.exchangecanaccesscalendar,
+      ),
     },
     timezone: changes.timezone || timezone,
     language: changes.language || present.language || undefined,

@@ -8,7 +8,7 @@ import {
   getUsersById,
   saveUserProfilePicture,
 } from '@/core/endpoints/people'
-import { User } from '@/core/records/people/user'
+import { User, type UserRecord } from '@/core/records/people/user'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 
 /** The signed-in person, and whom they act for: so far, always themselves. */
@@ -41,6 +41,12 @@ export const useUserStore = defineStore('user', () => {
     await primary.reload()
   }
 
+  /** What was saved of the own record holds at once, also when it can't be read again. */
+  function takeSaved(saved: UserRecord) {
+    primaryUser.value &&= deepFreeze(new User({ ...primaryUser.value, ...saved }))
+    loadPrimaryUserData().catch(console.warn)
+  }
+
   function setTargetUserById(id?: number | null) {
     chosenId.value = id ?? undefined
   }
@@ -70,6 +76,7 @@ export const useUserStore = defineStore('user', () => {
     loadoptions: ofPrimaryUser('loadoptions'),
     loadUsers,
     loadPrimaryUserData,
+    takeSaved,
     setTargetUserById,
     saveUserProfilePicture,
     deleteUserProfilePicture,

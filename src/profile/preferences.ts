@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { getLocationHierarchy } from '@/core/endpoints/places'
 import * as preferences from '@/core/endpoints/preferences'
 import type { StoredProfile } from '@/core/records/storedProfile'
+import { UnknownOutcomeError } from '@/core/server/transport'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { signedInPerson } from '@/session/onOtherPerson'
 import { REVISION, upgradePreferences } from './upgradePreferences'
@@ -58,8 +59,8 @@ export function createPreferences() {
     }
     takeBack(key, former)
     // Perhaps only the answer got lost.
-    await readServerCopy()
-    if (!isWanted(values.value[key])) throw new Error(`“${key}” could not be saved`)
+    await readServerCopy().catch(console.warn)
+    if (!isWanted(values.value[key])) throw new UnknownOutcomeError(`“${key}” may not be saved`)
   }
 
   function takeBack(key: string, former: unknown) {

@@ -140,7 +140,7 @@ test('whoever waits for a save is told, unless only its answer got lost', async 
   const { profile } = await start()
   await profile.setKey('a', 'old')
   serve(SAVE, 503)
-  await expect(profile.saveKey('a', 'new')).rejects.toThrow('could not be saved')
+  await expect(profile.saveKey('a', 'new')).rejects.toThrow('may not be saved')
   expect(profile.getValue('a')).toBe('old')
 
   serve(SAVE, async ({ url, method, headers, body }: AskedRequest) => {

@@ -2,14 +2,21 @@ import { isOutcomeUnknown, type ServerError } from '@/core/server/transport'
 import { failureMessage } from './failureMessage'
 import { useIntlStore } from './intlStore'
 
-/** What people are told of a failed change; `title` is the key for one that surely has failed. */
-export function saveFailure(error: unknown, title: string) {
+/**
+ * What people are told of a failed change; `title` is the key for one that surely has failed,
+ * `unknown` has the keys for one whose answer got lost.
+ */
+export function saveFailure(
+  error: unknown,
+  title: string,
+  unknown = { title: 'mobile.saving.unknown', message: 'mobile.saving.unknown-way-on' },
+) {
   const { t } = useIntlStore()
   if (!isOutcomeUnknown(error)) return { title: t(title), message: failureMessage(error) }
   const { message, keyMap } = error as ServerError
   const hasServersWords = !(error instanceof Error) && (message || keyMap)
   return {
-    title: t('mobile.saving.unknown'),
-    message: hasServersWords ? failureMessage(error) : t('mobile.saving.unknown-way-on'),
+    title: t(unknown.title),
+    message: hasServersWords ? failureMessage(error) : t(unknown.message),
   }
 }

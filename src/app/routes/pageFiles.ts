@@ -24,6 +24,7 @@ export const pageFiles = {
   WorkingDaysPage: () => import('@/settings/working-days/WorkingDaysPage.vue'),
   PasswordSettingsPage: () => import('@/settings/password/PasswordSettingsPage.vue'),
   PermissionConsentPage: () => import('@/settings/preferences/PermissionConsentPage.vue'),
+  CalendarAvailabilityPage: () => import('@/settings/preferences/CalendarAvailabilityPage.vue'),
   FreeTimePage: () => import('@/settings/preferences/FreeTimePage.vue'),
   WayfindingPage: () => import('@/settings/preferences/WayfindingPage.vue'),
   AboutPage: () => import('@/settings/AboutPage.vue'),

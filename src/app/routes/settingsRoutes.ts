@@ -77,6 +77,7 @@ export const settingsRoutes: RouteRecordRaw = {
     settingsPage('working-days', 'WorkingDaysPage'),
     settingsPage('password', 'PasswordSettingsPage'),
     settingsPage('permission-and-consent', 'PermissionConsentPage'),
+    settingsPage('exchange', 'CalendarAvailabilityPage'),
     settingsPage('free-time', 'FreeTimePage'),
     settingsPage('wayfinding', 'WayfindingPage', 'mobile.page-title.way-finding'),
     settingsPage('about', 'AboutPage'),

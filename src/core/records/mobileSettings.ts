@@ -12,14 +12,20 @@ interface WorkingTimeSettings {
   timeintervalresolution?: number | string
 }
 
+/** Servers write a switch as a truth value or a number, or as the text of either. */
+export type WireSwitch = boolean | number | string | null
+
 export interface UserSettings extends WorkingTimeSettings {
   timezone?: string
-  workfromhome?: '0' | '1'
-  allowcolleaguestofindme?: '0' | '1'
+  workfromhome?: WireSwitch
+  allowcolleaguestofindme?: WireSwitch
   /** The preferred building's id. */
   workingoffice?: string | null
   displaydevicecalendar?: boolean | '0' | '1'
   hybridstatus?: boolean | number | string
+  /** These two only where the server is connected to people's calendars. */
+  exchangeallowavailability?: WireSwitch
+  exchangecanaccesscalendar?: WireSwitch
 }
 
 export interface ClientSettings extends WorkingTimeSettings {
@@ -58,6 +64,8 @@ export interface UserSettingsUpdate {
     username?: string
     workfromhome: boolean
     workingoffice?: number | string | null
+    exchangeallowavailability?: WireSwitch
+    exchangecanaccesscalendar?: WireSwitch
   }
   timezone?: string
   language?: string

@@ -17,6 +17,8 @@ interface FormRecord<T> {
   change(patch?: Partial<T> & Patch): void
   /** From here on the form counts as unchanged. */
   checkpoint(): void
+  /** What is changed now stays among the changes, even when it is set back. */
+  holdChanges(): void
   reset(): void
 }
 
@@ -26,6 +28,7 @@ class ObservableRecord implements FormRecord<Patch> {
   declare original: Patch
   declare transforms: Patch[]
   declare tracked: string[]
+  declare held: string[]
 
   constructor(record: object) {
     Object.assign(this, record)
@@ -37,6 +40,7 @@ class ObservableRecord implements FormRecord<Patch> {
       original: { value: original, writable: true },
       transforms: { value: [], writable: true },
       tracked: { value: Object.keys(original), writable: true },
+      held: { value: [], writable: true },
     })
     return reactive(this)
   }
@@ -59,20 +63,28 @@ class ObservableRecord implements FormRecord<Patch> {
     Object.assign(this, patch)
   }
 
+  holdChanges() {
+    this.held = this.changedNames()
+  }
+
   checkpoint() {
     this.transforms = []
+    this.held = []
     this.original = copyRecord(this.propertiesToSync)
   }
 
   reset() {
     if (this.isPristine) return
     this.transforms = []
+    this.held = []
     Object.assign(this, copyRecord(this.original))
   }
 
   changedNames(): string[] {
     if (this.transforms.length === 0) return []
-    return this.tracked.filter((name) => !isSame(Reflect.get(this, name), this.original[name]))
+    return this.tracked.filter(
+      (name) => this.held.includes(name) || !isSame(Reflect.get(this, name), this.original[name]),
+    )
   }
 
   pick(names: string[], read: (name: string) => unknown): Patch {

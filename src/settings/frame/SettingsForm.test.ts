@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { page as browser, type Locator } from 'vitest/browser'
+import { page as browser } from 'vitest/browser'
 import { defineComponent, h, Suspense, type Component } from 'vue'
 import { host, provideHost } from '@/core/host'
 import { currentRouteName } from '@/core/navigation'
@@ -14,7 +14,8 @@ import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import OperationOverlay from '@/ui/operations/OperationOverlay.vue'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import PasswordSettingsPage from '../password/PasswordSettingsPage.vue'
-import { pass } from '../people/testSettingsPage'
+import { leaveByReload, loseFirstAnswer, pass } from '../people/testSettingsPage'
+import CalendarAvailabilityPage from '../preferences/CalendarAvailabilityPage.vue'
 import FreeTimePage from '../preferences/FreeTimePage.vue'
 import PermissionConsentPage from '../preferences/PermissionConsentPage.vue'
 import ProfileSettingsPage from '../profile/ProfileSettingsPage.vue'
@@ -22,6 +23,7 @@ import ThemeSettingsPage from '../theme/ThemeSettingsPage.vue'
 import WorkingDaysPage from '../working-days/WorkingDaysPage.vue'
 
 const SAVE = 'SaveSettings'
+const UNKNOWN = 'It may have been saved all the same.'
 const MENU = 'authenticated.settings.index'
 
 /** A page as the start-up finds it. */
@@ -122,19 +124,15 @@ test('a new password follows the organisation’s rules, and the server’s', as
 })
 
 test('what was entered can still be saved after a reload, but no password is kept', async () => {
-  function leave(page: Locator) {
-    window.dispatchEvent(new Event('pagehide'))
-    page.element().remove()
-  }
   const secret = await showPage(PasswordSettingsPage)
   await secret.getByLabelText('New password').fill('LongEnough')
-  leave(secret)
+  leaveByReload(secret)
   expect(sessionStorage).toHaveLength(0)
 
   const saturday = { name: 'Sat', exact: true }
   const before = await showPage(WorkingDaysPage)
   await before.getByRole('option', saturday).click()
-  leave(before)
+  leaveByReload(before)
   const after = await showPage(WorkingDaysPage)
   await expect.element(after.getByRole('option', saturday)).toHaveAttribute('aria-selected', 'true')
   await expect.element(after.getByRole('button', { name: 'Save' })).toBeEnabled()
@@ -240,10 +238,94 @@ test.for([
     serve('SaveUserProfile', 503, (asked: AskedRequest) => pass(demo, asked))
     await page.getByRole(role, { name }).click()
     await save().click()
-    await expect.element(again()).toBeVisible()
+    await expect.element(browser.getByText(UNKNOWN)).toBeVisible()
     expect(profile.getValue(key)).toEqual(former)
     await again().click()
     await expect.poll(currentRouteName).toBe(MENU)
     expect(profile.getValue(key)).not.toEqual(former)
   },
 )
+
+async function changePassword() {
+  const page = await showPage(PasswordSettingsPage)
+  await page.getByLabelText('New password').fill('LongEnough')
+  await page.getByLabelText('Confirm password').fill('LongEnough')
+  return () => page.getByRole('button', { name: 'Change password' }).click()
+}
+
+/** The save succeeds, and this read fails from then on. */
+function failAfterSave(read: string) {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  serve(SAVE, () => void serve(read, 503))
+}
+
+test('a password is changed although the settings can’t be read afterwards', async () => {
+  const change = await changePassword()
+  failAfterSave('usermobilesettings')
+  await change()
+  await expect.poll(currentRouteName).toBe(MENU)
+})
+
+test('a password whose answer got lost is never said to be unchanged', async () => {
+  const change = await changePassword()
+  serve(SAVE, new Response('<html></html>', { status: 504 }), refusal('You had this one before.'))
+  await change()
+  const dialog = browser.getByRole('dialog', { name: /^It isn’t known whether your password/ })
+  await expect.element(dialog).toHaveTextContent('try the new password first')
+  await again().click()
+  await expect.element(dialog).toHaveTextContent('You had this one before.')
+})
+
+test('a number is saved and shown although the person can’t be read afterwards', async () => {
+  const page = await showPage(ProfileSettingsPage)
+  failAfterSave('GetFullUsersById')
+  await page.getByLabelText('Mobile number').first().fill('+44 7')
+  await save().click()
+  await expect.poll(currentRouteName).toBe(MENU)
+  expect(useUserStore().userNumbers?.[0]).toMatchObject({ number: '+44 7' })
+})
+
+test('working days whose answer got lost are looked up, not sent again', async () => {
+  const requests = await loseFirstAnswer(SAVE)
+  const page = await showPage(WorkingDaysPage)
+  await page.getByRole('option', { name: 'Sat', exact: true }).click()
+  await save().click()
+  await expect.poll(currentRouteName).toBe(MENU)
+  expect(requests).toHaveLength(1)
+})
+
+test('a day that may have been saved can be taken back', async () => {
+  const page = await showPage(WorkingDaysPage)
+  const requests = serve(SAVE, new Response(null, { status: 504 }), undefined)
+  const saturday = page.getByRole('option', { name: 'Sat', exact: true })
+  await saturday.click()
+  await save().click()
+  await expect.element(browser.getByText(UNKNOWN)).toBeVisible()
+  await browser.getByRole('button', { name: 'Cancel' }).click()
+  // The server has caught up.
+  serve('usermobilesettings', { view: [{ workingdays: '126' }] })
+  await saturday.click()
+  await save().click()
+  await expect.poll(() => requests.map(sent)[1]?.workingdays).toEqual([2, 4, 8, 16, 32])
+})
+
+test('the calendar’s consents are saved, also unchanged', async () => {
+  const page = await showPage(CalendarAvailabilityPage)
+  await expect.element(save()).toBeEnabled()
+  await page.getByRole('checkbox', { name: /^Allow access/ }).click()
+  await save().click()
+  await expect.poll(currentRouteName).toBe(MENU)
+  expect(useSettingsStore().userSettings).toMatchObject({
+    exchangeallowavailability: '1',
+    exchangecanaccesscalendar: '0',
+  })
+})
+
+test('consents that a server ignores are not told as saved', async () => {
+  const page = await showPage(CalendarAvailabilityPage)
+  serve(SAVE, undefined)
+  await page.getByRole('checkbox', { name: /^Share my availability/ }).click()
+  await save().click()
+  await expect.element(browser.getByText('The server didn’t take these choices.')).toBeVisible()
+  expect(currentRouteName()).not.toBe(MENU)
+})

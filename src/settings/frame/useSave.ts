@@ -1,8 +1,12 @@
 import { nextTick, onScopeDispose } from 'vue'
 import { useRouter, type RouteLocationRaw } from 'vue-router'
 import { go } from '@/core/navigation'
+import { isSame } from '@/core/records/recordCopy'
+import { isOutcomeUnknown } from '@/core/server/transport'
+import { failureMessage } from '@/session/failureMessage'
 import { useIntlStore } from '@/session/intlStore'
 import { signedInPerson } from '@/session/onOtherPerson'
+import { saveFailure } from '@/session/saveFailure'
 import {
   LOADING_TYPES,
   useOperationHandlerStore,
@@ -14,7 +18,20 @@ interface Wording {
   progress?: string
   /** The title alone says what went wrong. */
   isReasonHidden?: boolean
+  /** What is said when the answer got lost, where "saved" isn't the word. */
+  unknown?: { title: string; message: string }
 }
+
+export const DELETING: Wording = {
+  progress: 'common.deleting',
+  unknown: {
+    title: 'mobile.settings.delete-unknown',
+    message: 'mobile.settings.delete-unknown-way-on',
+  },
+}
+
+/** The server has answered, but hasn't made the change. The message is for people. */
+export class NotTakenError extends Error {}
 
 /**
  * Blocks the page while the action runs. A failure is told under the title, and can be tried again
@@ -23,26 +40,44 @@ interface Wording {
 export function useOperation<Args extends unknown[]>(
   title: string,
   action: (...args: Args) => unknown,
-  { progress = 'common.updating', isReasonHidden = false }: Wording = {},
+  { progress = 'common.updating', isReasonHidden = false, unknown }: Wording = {},
 ) {
   const { t } = useIntlStore()
   const operations = useOperationHandlerStore()
+
+  /** The values of a try whose answer got lost. That a later try fails doesn't tell what became of it. */
+  let unanswered: Args | undefined
+
+  function describe(error: unknown, args: Args): { title: string; message?: string } {
+    if (error instanceof NotTakenError) return { title: t(title), message: error.message }
+    if (isOutcomeUnknown(error)) {
+      unanswered = args
+      return saveFailure(error, title, unknown)
+    }
+    const isStillUnknown = isSame(unanswered, args)
+    return {
+      title: t(isStillUnknown ? (unknown?.title ?? 'mobile.saving.unknown') : title),
+      message: isReasonHidden ? undefined : failureMessage(error),
+    }
+  }
 
   return async function run(...args: Args): Promise<boolean> {
     const person = signedInPerson()
     operations.startOperation(title, LOADING_TYPES.SPINNER, t(progress))
     try {
       await action(...args)
+      unanswered = undefined
       operations.successOperation(title)
       return true
     } catch (error) {
       console.error(error)
       // Nobody else may try it again.
       if (signedInPerson() !== person) return false
+      const told = describe(error, args)
       return new Promise((resolve) => {
         const failure: OperationError = {
-          title: t(title),
-          errorObj: isReasonHidden ? undefined : error,
+          title: told.title,
+          errorObj: told.message && { message: told.message },
           buttons: [
             {
               typeStyle: 'secondary',

@@ -26,6 +26,7 @@ test('a page is found by its title with all its labels, or by some of them', asy
     { title: 'Theme', route: 'authenticated.settings.theme', childrens: ['Light'] },
   ])
   expect(getSearchedMenuData('THEME')[0].childrens).toEqual(['Dark', 'Light'])
+  expect(routesFor('my calendar')).toEqual(['exchange'])
   expect(routesFor('time zone')).toEqual(['profile', 'working-days'])
   expect(getSearchedMenuData('consent')).toMatchObject([
     { childrens: ['Allow colleagues to find me', 'Check in automatically'] },
@@ -33,7 +34,9 @@ test('a page is found by its title with all its labels, or by some of them', asy
 })
 
 test('pages that the organisation does without are not found', async () => {
+  serve('usermobilesettings', { view: [{ exchangeallowavailability: '1' }] })
   await load({ alwaysusesso: 1, allowcolleaguestofindmeflagoption: '1' }, {})
   expect(routesFor('password')).toEqual([])
   expect(routesFor('consent')).toEqual([])
+  expect(routesFor('my calendar')).toEqual([])
 })

@@ -29,7 +29,7 @@ export const useMenuSearchStore = defineStore('menu-search', () => {
 
 function buildMenu(): MenuEntry[] {
   const { t } = useIntlStore()
-  const { findMeOptionIsEnabled, ssoAuthenticationOnly } = useSettingsStore()
+  const { findMeOptionIsEnabled, hasCalendarConsents, ssoAuthenticationOnly } = useSettingsStore()
   const { isAutoCheckInEnabled } = useFeatureFlagsStore()
 
   const page = (title: string, route: string, labels: string[] = []): MenuEntry => ({
@@ -42,6 +42,7 @@ function buildMenu(): MenuEntry[] {
     ...(findMeOptionIsEnabled ? ['mobile.permission-and-consent.allow-colleagues-to-find-me'] : []),
     ...(isAutoCheckInEnabled ? ['mobile.auto-check-in.permission.label'] : []),
   ]
+  const calendar = ['mobile.exchange.availability', 'mobile.exchange.allow-calendar-access']
   const menu = [
     page('mobile.profile.profile', 'profile', [
       'mobile.profile.username-label',
@@ -75,6 +76,7 @@ function buildMenu(): MenuEntry[] {
     ]),
     page('mobile.page-title.about', 'about'),
     page('mobile.page-title.delegates', 'delegates'),
+    ...(hasCalendarConsents ? [page('mobile.settings.exchange', 'exchange', calendar)] : []),
     ...(permissions.length
       ? [page('mobile.settings.permission-and-consent', 'permission-and-consent', permissions)]
       : []),

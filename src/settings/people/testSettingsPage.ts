@@ -46,6 +46,12 @@ export async function loseFirstAnswer(path: string) {
   })
 }
 
+/** The tab keeps what was entered, as it does before a reload, and the page goes. */
+export function leaveByReload(page: Locator) {
+  window.dispatchEvent(new Event('pagehide'))
+  page.element().remove()
+}
+
 export function pass(demo: DemoServer, { url, method, headers, body }: AskedRequest) {
   return demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
 }

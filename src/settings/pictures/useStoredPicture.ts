@@ -1,5 +1,5 @@
 import { deleteUserProfilePicture, saveUserProfilePicture } from '@/core/endpoints/people'
-import { useOperation } from '../frame/useSave'
+import { DELETING, useOperation } from '../frame/useSave'
 
 /** What the server takes of a picture's data address. */
 export function pictureData(address: string) {
@@ -10,19 +10,19 @@ export function pictureData(address: string) {
  * Changes the picture that the server keeps of the signed-in person, or of one they look after. The
  * answer of both is whether it was done.
  */
-export function useStoredPicture(onChanged: (picture: string) => unknown, userid?: number) {
+export function useStoredPicture(onChanged: (picture: string) => void, userid?: number) {
   return {
     save: useOperation('mobile.update-profile-fail', async (picture: string) => {
       await saveUserProfilePicture(pictureData(picture), userid)
-      await onChanged(picture)
+      onChanged(picture)
     }),
     remove: useOperation(
       'common.delete-profile-fail',
       async () => {
         await deleteUserProfilePicture(userid)
-        await onChanged('')
+        onChanged('')
       },
-      { progress: 'common.deleting' },
+      DELETING,
     ),
   }
 }

@@ -41,6 +41,19 @@ test('a contact is gone when only the answer to its deletion got lost', async ()
   await expect.element(page.getByRole('button', { name: 'Options' }).first()).toHaveFocus()
 })
 
+test('a deletion without an answer is not known, and is looked up before it is sent again', async () => {
+  const demo = await serveDemo()
+  const deleted = serve(DELETE, new Response(null, { status: 504 }))
+  const page = await showSettingsPage(ContactsPage)
+  await page.getByRole('button', { name: 'Options' }).first().click()
+  await page.getByRole('button', { name: 'Delete contact' }).click()
+  await expect.element(page.getByText('It may have been deleted all the same.')).toBeVisible()
+  await pass(demo, deleted[0])
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByText('All contacts (5)')).toBeVisible()
+  expect(deleted).toHaveLength(1)
+})
+
 test('contacts that don’t load can be asked for again, and found in any letter case', async () => {
   await serveDemo()
   const contact = (id: number, name: string) => ({ id, name })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { serve, serveDemo } from '@/core/testing'
-import { showSettingsPage } from '../testSettingsPage'
+import { serve, serveDemo, type AskedRequest } from '@/core/testing'
+import { pass, showSettingsPage } from '../testSettingsPage'
 import DelegatesPage from './DelegatesPage.vue'
 
 test('only the delegates change, whatever else was changed about the person since', async () => {
@@ -9,7 +9,7 @@ test('only the delegates change, whatever else was changed about the person sinc
   // Meanwhile somebody has taken up another name and another delegate.
   const now = { ...opened, name: 'Mira Oduya', delegateTo: [2, 3] }
   serve('GetFullUsersById', [opened], [now], [now], [{ ...now, delegateTo: [3] }])
-  const saved = serve('SaveUserSettings', 500, now)
+  const saved = serve('SaveUserSettings', 400, undefined)
   const page = await showSettingsPage(DelegatesPage)
   await page.getByRole('button', { name: 'Remove delegate' }).click()
   await expect.element(page.getByText('Your delegates haven’t been saved')).toBeVisible()
@@ -17,6 +17,18 @@ test('only the delegates change, whatever else was changed about the person sinc
   await expect.element(page.getByText('Rosa Nyström')).toBeVisible()
   await expect.element(page.getByText('Tomasz Adeyemi')).not.toBeInTheDocument()
   expect(saved[1]?.body).toMatchObject({ userId: 1, name: 'Mira Oduya', delegateTo: [3] })
+})
+
+test('a removal whose answer got lost is not known, until the record shows it', async () => {
+  const demo = await serveDemo()
+  const lost = new Response(null, { status: 504 })
+  serve('SaveUserSettings', lost, (asked: AskedRequest) => pass(demo, asked).then(() => lost))
+  const page = await showSettingsPage(DelegatesPage)
+  await page.getByRole('button', { name: 'Remove delegate' }).click()
+  await expect.element(page.getByText('It may have been saved all the same.')).toBeVisible()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByText('All delegates (0)')).toBeVisible()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
 test('people are found and become delegates, but nobody twice and never oneself', async () => {

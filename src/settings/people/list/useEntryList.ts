@@ -1,8 +1,8 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { isAnswerLost, type ServerError } from '@/core/server/transport'
+import { isOutcomeUnknown, type ServerError } from '@/core/server/transport'
 import { failureMessage } from '@/session/failureMessage'
 import { useFreshRead } from '@/ui/loading/useFreshRead'
-import { useOperation } from '../../frame/useSave'
+import { DELETING, useOperation } from '../../frame/useSave'
 import type { ListedEntry } from './listedEntry'
 
 export type EntryList<Entry extends ListedEntry> = ReturnType<typeof useEntryList<Entry>>
@@ -26,8 +26,8 @@ export function useEntryList<Entry extends ListedEntry>({
   const { answer: entries, hasFailed, isReading, reload } = useFreshRead(read)
   const isSelecting = ref(false)
   const selection = shallowRef<readonly Entry[]>([])
-  /** Being deleted, or not deleted at the last try. */
-  let doomed: readonly Entry[] = []
+  /** The answer to the last deletion got lost, and it may have been made since. */
+  let isUnanswered = false
 
   function isSelected({ id }: Entry) {
     return selection.value.some((entry) => entry.id === id)
@@ -44,9 +44,16 @@ export function useEntryList<Entry extends ListedEntry>({
     selection.value = []
   }
 
-  const tryToDelete = useOperation(failTitle, deleteDoomed, { progress: 'common.deleting' })
+  const tryToDelete = useOperation(failTitle, deleteListed, DELETING)
 
-  async function deleteDoomed() {
+  function isListed({ id }: Entry) {
+    return !!entries.value?.some((entry) => entry.id === id)
+  }
+
+  /** Those that an earlier try has deleted are no longer listed. */
+  async function deleteListed(chosen: readonly Entry[]) {
+    if (isUnanswered) await reload()
+    const doomed = chosen.filter(isListed)
     const outcomes = await Promise.allSettled(doomed.map(remove))
     const failures = new Map(
       outcomes.flatMap((outcome, index) => {
@@ -60,18 +67,19 @@ export function useEntryList<Entry extends ListedEntry>({
     // Without an answer, or when somebody else was quicker, only the list tells what is still there.
     const fresh = reload()
     if ([...failures.values()].some(mayBeDone)) await fresh
-    const left = new Set(entries.value?.map(({ id }) => id))
-    doomed = doomed.filter(({ id }) => failures.has(id) && left.has(id))
-    if (isSelecting.value) selection.value = doomed
-    if (!doomed.length) return
-    const reasons = new Set(doomed.map(({ id }) => reasonOf(failures.get(id))))
+    const left = doomed.filter((entry) => failures.has(entry.id) && isListed(entry))
+    if (isSelecting.value) selection.value = left
+    const lost = left.map(({ id }) => failures.get(id)).find(isOutcomeUnknown)
+    isUnanswered = !!lost
+    if (lost) throw lost
+    if (!left.length) return
+    const reasons = new Set(left.map(({ id }) => reasonOf(failures.get(id))))
     throw { message: [...reasons].join(' ') } satisfies ServerError
   }
 
   /** Whether all of them are gone in the end. */
   async function deleteAll(chosen: readonly Entry[]) {
-    doomed = chosen
-    const isDone = await tryToDelete()
+    const isDone = await tryToDelete(chosen)
     if (isSelecting.value && (isDone || endsSelectionOnCancel)) toggleSelecting()
     return isDone
   }
@@ -94,5 +102,5 @@ export function useEntryList<Entry extends ListedEntry>({
 }
 
 function mayBeDone(failure: unknown) {
-  return isAnswerLost(failure) || (failure as ServerError | undefined)?.status === 404
+  return isOutcomeUnknown(failure) || (failure as ServerError | undefined)?.status === 404
 }

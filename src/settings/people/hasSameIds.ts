@@ -1,0 +1,5 @@
+/** In whatever order. Neither list holds an id twice. */
+export function hasSameIds(one: readonly number[], other: readonly number[]) {
+  const ids = new Set(one)
+  return one.length === other.length && other.every((id) => ids.has(id))
+}
