@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import { serve, serveDemo } from '@/core/testing'
-import { choosePicture, loseFirstAnswer, showSettingsPage } from '../testSettingsPage'
+import {
+  choosePicture,
+  leaveByReload,
+  loseFirstAnswer,
+  pass,
+  showSettingsPage,
+} from '../testSettingsPage'
 import ContactEditPage from './ContactEditPage.vue'
 
 test('a contact is made once, however often its picture fails', async () => {
@@ -28,6 +34,25 @@ test('a contact whose answer got lost is found again, not made twice', async () 
   await page.getByLabelText('Name').fill('Ada Lovelace')
   await page.getByRole('button', { name: 'Create contact' }).click()
   await expect.poll(() => changed.length).toBe(1)
+  expect(made).toHaveLength(1)
+})
+
+test('a reload before the answer makes no second contact, also while the server is still at it', async () => {
+  const demo = await serveDemo()
+  const made = serve('UsersWS.svc/Save6', () => new Promise(() => {}))
+  const changed = serve('SaveUserSettings', { id: 1 })
+  const before = await showSettingsPage(ContactEditPage)
+  await before.getByLabelText('Name').fill('Ada Lovelace')
+  await before.getByRole('button', { name: 'Create contact' }).click()
+  await expect.poll(() => made.length).toBe(1)
+  leaveByReload(before)
+
+  const after = await showSettingsPage(ContactEditPage)
+  await after.getByRole('button', { name: 'Create contact' }).click()
+  await expect.element(after.getByText('It may have been saved all the same.')).toBeVisible()
+  const { id } = await (await pass(demo, made[0])).json()
+  await after.getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => changed[0]?.body).toMatchObject({ userId: id })
   expect(made).toHaveLength(1)
 })
 

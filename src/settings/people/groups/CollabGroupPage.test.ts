@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest'
-import { expectAccessible, serve, serveDemo } from '@/core/testing'
-import { choosePicture, loseFirstAnswer, showSettingsPage } from '../testSettingsPage'
+import type { Locator } from 'vitest/browser'
+import { getGroupMemberIds } from '@/core/endpoints/groups'
+import { expectAccessible, serve, serveDemo, type AskedRequest } from '@/core/testing'
+import {
+  choosePicture,
+  leaveByReload,
+  loseFirstAnswer,
+  pass,
+  showSettingsPage,
+} from '../testSettingsPage'
 import CollabGroupPage from './CollabGroupPage.vue'
 
 const GROUP = 'savecollabgrouppersonal'
@@ -106,6 +114,70 @@ test('a new group whose answer got lost is found again', async () => {
   await page.getByRole('button', { name: 'Create group' }).click()
   await expect.poll(() => asked.length).toBe(2)
   expect(asked[1]?.body).toMatchObject({ collabgroupid: 10 })
+})
+
+/** Presses the button of the one person whom the members' search finds. */
+async function toggleMember(page: Locator, name: string, button: 'Add' | 'Added') {
+  await page
+    .getByRole('button', { name: /^(Add|Edit)$/ })
+    .last()
+    .click()
+  const panel = page.getByRole('dialog', { name: 'Members' })
+  await panel.getByRole('textbox').fill(name)
+  await expect.element(panel.getByRole('listitem')).toHaveTextContent(name)
+  await panel.getByRole('button', { name: button, exact: true }).click()
+  await panel.getByRole('button', { name: 'Done' }).click()
+  await expect.element(panel).not.toBeInTheDocument()
+}
+
+test.for(['the picture is refused', 'the answer to the members is lost'])(
+  'a member who was saved before %s can be taken out again',
+  async (trouble) => {
+    const demo = await serveDemo()
+    const page = await showSettingsPage(CollabGroupPage, { collabGroupIds: ['8'] })
+    await expect.element(page.getByRole('heading', { name: /^Members \(/ })).toBeVisible()
+    const atFirst = await getGroupMemberIds(8, 2)
+    const pictures = serve(
+      'savecollabgroupavatar',
+      ...(trouble.includes('picture') ? [400] : []),
+      {},
+    )
+    const forward = (asked: AskedRequest) => pass(demo, asked)
+    const members = serve(MEMBERS, ...(trouble.includes('lost') ? [504] : []), forward)
+    const save = page.getByRole('button', { name: 'Save changes' })
+    await toggleMember(page, 'Tomasz Adeyemi', 'Add')
+    await page.getByRole('button', { name: 'Edit' }).first().click()
+    await choosePicture(page)
+    await save.click()
+    await page.getByRole('button', { name: 'Cancel' }).click()
+    // A slow server has caught up.
+    await forward(members[0])
+
+    await toggleMember(page, 'Tomasz Adeyemi', 'Added')
+    const sentPictures = pictures.length
+    await save.click()
+    await expect.poll(() => pictures.length).toBe(sentPictures + 1)
+    expect(await getGroupMemberIds(8, 2)).toEqual(atFirst)
+  },
+)
+
+test.for([GROUP, MEMBERS])('a reload during %s makes no second group', async (step) => {
+  const demo = await serveDemo()
+  const forward = (asked: AskedRequest) => pass(demo, asked)
+  const unanswered = (asked: AskedRequest) => forward(asked).then(() => new Promise(() => {}))
+  const groups = serve(GROUP, ...(step === GROUP ? [unanswered] : []), forward)
+  const members = serve(MEMBERS, ...(step === MEMBERS ? [unanswered] : []), forward)
+  const before = await showSettingsPage(CollabGroupPage)
+  await before.getByLabelText('Group name').fill('Crew')
+  await toggleMember(before, 'Rosa Nyström', 'Add')
+  await before.getByRole('button', { name: 'Create group' }).click()
+  await expect.poll(() => (step === GROUP ? groups : members).length).toBe(1)
+  leaveByReload(before)
+
+  const after = await showSettingsPage(CollabGroupPage)
+  await after.getByRole('button', { name: 'Create group' }).click()
+  await expect.poll(() => groups[1]?.body).toMatchObject({ collabgroupid: 10 })
+  await expect.poll(() => getGroupMemberIds(10, 2)).toEqual([3])
 })
 
 test.for([
