@@ -14,6 +14,7 @@ test('somebody chooses their days, has weeks of desks booked, and finds one in t
   // Many steps.
   test.slow()
   await openSignedIn(page, '#/orvanta', ownOrganisation())
+  await expect(page).toHaveTitle(/^Automatic desk booking \| Assistant \| /)
   await page.getByRole('button', { name: 'Choose days' }).click()
   // Left to itself, the plan takes the middle of the week.
   const friday = page.getByRole('dialog').getByRole('radiogroup', { name: 'Friday' })
@@ -84,4 +85,17 @@ test('a plan outlasts another language and a reload, and is booked only once', a
   await expect(heading(page, 'Deine Plätze sind geplant')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Wochentage/ })).toBeVisible()
   expect(runs).toBe(0)
+})
+
+test('office days that the server refuses are gone after a reload', async ({ page, isMobile }) => {
+  test.skip(isMobile, 'The same at any width')
+  await page.route('**/saveuserworkperiods', (save) => save.fulfill({ status: 400, json: {} }))
+  await openSignedIn(page, '#/orvanta', ownOrganisation())
+  const count = page.getByRole('combobox', { name: 'My days in the office' })
+  await count.selectOption('2 days a week')
+  await expect(page.getByText('Your office days weren’t saved')).toBeVisible()
+  await page.reload()
+  await expect(count.getByRole('option', { selected: true })).toHaveText('3 days a week')
+  await page.getByRole('button', { name: 'Start booking' }).click()
+  await expect(heading(page, 'Planning your desks')).toBeVisible()
 })

@@ -84,15 +84,16 @@ export const deskWishEndpoints: Endpoints = {
     const workperiods = days.length
       ? days
       : Array.from({ length: daysPerWeek }, () => ({ formworkperiodid: 0 }))
-    return { orvantadaystobook: daysPerWeek, orvantabookingrecurrence: 2, workperiods }
+    return { workperiods }
   },
 
   'webapi/orvanta/saveuserworkperiods': ({ organisation, me, body }) => {
-    const count = body.number('orvantadaystobook')
+    const days = body.records('workperiods').map(readDay)
+    const count = days.filter(({ selected }) => selected !== false).length
     if (count < 1 || count > 7) throw new ServerError('A week has one to seven days.')
     const wishes = wishesOf(me, organisation)
     wishes.daysPerWeek = count
-    wishes.days = body.records('workperiods').map(readDay)
+    wishes.days = days
     return {}
   },
 

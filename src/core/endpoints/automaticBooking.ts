@@ -1,7 +1,7 @@
 import type {
   LocationPreferenceNode,
   UserAutobookSettings,
-  UserWorkPeriods,
+  UserWorkPeriod,
   WorkPreferences,
   WorkPreferencesSave,
 } from '../records/automaticBooking'
@@ -74,16 +74,20 @@ export async function loadUserLocationsHierarchy() {
 }
 
 /** The days of the week in the office. */
-export function loadUserWorkPeriods() {
-  return read<UserWorkPeriods>('loaduserworkperiods', {
-    body: {
-      orvantadaystobook: 3,
-      orvantabookingrecurrence: 2,
-      workperiods: [{ dayofweek: 1, formworkperiodid: 0, startsat: 0, endsat: 0, type: 1 }],
-    },
+export async function loadUserWorkPeriods() {
+  const answer = await read<{ workperiods?: UserWorkPeriod[] | null }>('loaduserworkperiods', {
+    body: workPeriodsBody(3, [
+      { dayofweek: 1, formworkperiodid: 0, startsat: 0, endsat: 0, type: 1 },
+    ]),
   })
+  return answer.workperiods ?? []
 }
 
-export function saveUserWorkPeriods(body: UserWorkPeriods) {
+export function saveUserWorkPeriods(daysPerWeek: number, workperiods: UserWorkPeriod[]) {
+  const body = workPeriodsBody(daysPerWeek, workperiods)
   return call<unknown>('saveuserworkperiods', { headers: json, body, isChange: true })
+}
+
+function workPeriodsBody(orvantadaystobook: number, workperiods: UserWorkPeriod[]) {
+  return { orvantadaystobook, orvantabookingrecurrence: 2, workperiods }
 }

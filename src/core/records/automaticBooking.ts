@@ -49,12 +49,11 @@ export interface ReviewSchedule {
   lastupdated?: string
 }
 
-/** What is left out stays as it is. */
 export interface WorkPreferencesSave {
-  colleaguepreferences?: PreferredColleague[]
+  colleaguepreferences?: PreferredColleague[] | null
   holidays?: number[]
-  interestpreferences?: number
-  locationpreferences?: StoredLocationPreference[]
+  interestpreferences?: number | null
+  locationpreferences?: StoredLocationPreference[] | null
   reviewschedule?: ReviewSchedule
   workschedule?: WorkSchedule
 }
@@ -97,12 +96,6 @@ export interface UserWorkPeriod {
   type?: number
   /** Yes, no, or null for either. */
   selected?: boolean | null
-}
-
-export interface UserWorkPeriods {
-  orvantadaystobook?: number
-  orvantabookingrecurrence?: number
-  workperiods?: UserWorkPeriod[] | null
 }
 
 /** What the server tells while it plans desks. */

@@ -75,14 +75,16 @@ test('a plan is there again after a reload, and only for its person', async () =
   expect(useAutoBookDesksStore().bookFrom).toBeUndefined()
 })
 
-test('a second run takes the line over, and ends with the last message', async () => {
+test('only a run for another period takes the line over, and it ends with the last message', async () => {
   const line = fakeLine(([name]) => (name === 'auth' ? [['authenticated', true]] : []))
   signIn('token')
   const plan = useAutoBookDesksStore()
   const requests = () => line.heard.filter(([name]) => name === '/bookingschedule').length
   void plan.start(from, to)
   await vi.waitFor(() => expect(requests()).toBe(1))
-  void plan.start(from, to)
+  await plan.start(new Date(from), new Date(to))
+  expect(requests()).toBe(1)
+  void plan.start(from, new Date(2026, 6, 17))
   await vi.waitFor(() => expect(requests()).toBe(2))
   line.tell(ENVIRONMENT, day('2026-06-11'))
   line.tell(ENVIRONMENT, { type: 1, state: 'end' })

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { AffinityEntry, AutobookFeedback } from '@/core/records/automaticBooking'
+import { isSame } from '@/core/records/recordCopy'
 import { signedInPerson } from '@/session/onOtherPerson'
 import { keepPlan, takePlan, type KeptPlan } from './keptPlan'
 import { plannedDay, type AutobookDay } from './plan/insights'
@@ -33,8 +34,9 @@ export const useAutoBookDesksStore = defineStore('auto-book-desks', () => {
     }
   }
 
-  /** Each run has the server plan and book anew. */
+  /** Each run has the server plan and book anew, so a period that is being planned isn't sent again. */
   async function start(from: Date, to: Date) {
+    if (state.value === 'planning' && isSame(period.value, { from, to })) return
     const mine = (latest = Symbol())
     const isCurrent = () => mine === latest
     period.value = { from, to }

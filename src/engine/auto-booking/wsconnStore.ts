@@ -60,7 +60,7 @@ export const useWsconnStore = defineStore('wsconn', () => {
       }
       const wait = () => {
         clearTimeout(timer)
-        // Whoever has fallen silent is called anew.
+        // Disconnect from a silent server, so that the next run opens a fresh socket.
         timer = setTimeout(() => void socket.disconnect(), PATIENCE.run)
       }
       const hear = (message: AutobookFeedback) => {

@@ -127,3 +127,48 @@ test('preferences that did not come can’t be saved, and what else is missing h
   await expect.element(page.getByText('The locations couldn’t be loaded.')).toBeVisible()
   await expect.element(button('Save')).toBeVisible()
 })
+
+test('nothing is saved until the reminder can be read, and then all six fields are', async () => {
+  const prefslastupdated = { recur: 2, shouldemail: true, lastupdated: '2026-01-05T09:00:00Z' }
+  serve('loadsettings', 500, 500, { prefslastupdated })
+  const saves = serve('savepreferences', {})
+  await showEnginePage('work-preference', pages)
+  await expect.element(page.getByText('Your reminder couldn’t be loaded.')).toBeVisible()
+  await button('Save').click()
+  await expect.element(page.getByText('Your preferences weren’t saved')).toBeVisible()
+  expect(saves).toEqual([])
+  await page.getByRole('dialog').getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(() => saves[0]?.body).toMatchObject({ reviewschedule: prefslastupdated })
+  expect(Object.keys(saves[0]?.body ?? {})).toHaveLength(6)
+})
+
+test.each([
+  { userPrefReview: 0, recur: 1 },
+  { userPrefReview: 3, recur: 3 },
+])('a first reminder goes with a frequency: %o', async ({ userPrefReview, recur }) => {
+  serve('loadsettings', { prefslastupdated: {}, userPrefReview })
+  const saves = serve('savepreferences', {})
+  await showEnginePage('work-preference', pages)
+  await page.getByText('Send me a reminder').click()
+  await button('Save').click()
+  await expect
+    .poll(() => saves[0]?.body)
+    .toMatchObject({ reviewschedule: { recur, shouldemail: true } })
+})
+
+test('a lost answer is not known, and a change that is undone after it is saved as undone', async () => {
+  await showEnginePage('work-preference', pages)
+  const before = await loadPreferences()
+  const monday = page.getByRole('option', { name: 'Mon' })
+  await monday.click()
+  const saves = serve('savepreferences', 504, {})
+  await button('Save').click()
+  await expect.element(page.getByRole('heading', { name: /isn’t known/ })).toBeVisible()
+  await button('Close').click()
+
+  const userworkschedule = { ...before.userworkschedule, days: 0b0111100 }
+  serve('loadpreferences', { ...before, userworkschedule })
+  await monday.click()
+  await button('Save').click()
+  await expect.poll(() => saves[1]?.body).toMatchObject({ workschedule: { days: 0b0111110 } })
+})

@@ -6,34 +6,22 @@ import type {
 } from '@/core/records/automaticBooking'
 import { toStoredPreferences } from './locations/preferenceTree'
 
-/**
- * All preferences in the form that the server takes. It replaces what it is given, so whatever is not
- * known here is left out.
- */
+/** All six preferences in the form that the server takes. What wasn't changed goes back as it came. */
 export function saveBody(
   preferences: WorkPreferences,
-  settings?: UserAutobookSettings | null,
+  settings: UserAutobookSettings,
   /** Only once somebody has changed it. */
   tree?: readonly LocationPreferenceNode[],
 ): WorkPreferencesSave {
-  const stored = preferences.locationpreferences ?? undefined
-  const review = settings?.prefslastupdated
-  const schedule = preferences.userworkschedule
+  const stored = preferences.locationpreferences
+  const { recur, shouldemail, lastupdated } = settings.prefslastupdated ?? {}
+  const { days, startofday, endofday, workfromhome } = preferences.userworkschedule ?? {}
   return {
-    colleaguepreferences: preferences.usercolleagues ?? undefined,
-    holidays: preferences.userunavailability ?? undefined,
-    interestpreferences: preferences.userinterests ?? undefined,
-    locationpreferences: tree ? toStoredPreferences(tree, stored) : stored,
-    reviewschedule: review
-      ? { recur: review.recur, shouldemail: review.shouldemail, lastupdated: review.lastupdated }
-      : undefined,
-    workschedule: schedule
-      ? {
-          days: schedule.days,
-          startofday: schedule.startofday,
-          endofday: schedule.endofday,
-          workfromhome: schedule.workfromhome,
-        }
-      : undefined,
+    colleaguepreferences: preferences.usercolleagues,
+    holidays: preferences.userunavailability ?? [],
+    interestpreferences: preferences.userinterests,
+    locationpreferences: tree ? toStoredPreferences(tree, stored ?? undefined) : stored,
+    reviewschedule: { recur, shouldemail, lastupdated },
+    workschedule: { days, startofday, endofday, workfromhome },
   }
 }

@@ -52,9 +52,14 @@ export const useWorkPreferenceStore = defineStore('work-preference', () => {
     const tree = hasNewLocations.value ? locations.value.value : undefined
     const [current, review] = await Promise.all([
       preferences.value.value.onLatest(),
-      settings.value.value?.onLatest(),
+      // The save needs the reminder, also where the page couldn't load it.
+      settings.value.value?.onLatest() ?? loadSettingsToSave(),
     ])
     await automaticBooking.savePreferences(saveBody(current, review, tree ?? undefined))
+  }
+
+  async function loadSettingsToSave() {
+    return { ...(await automaticBooking.loadSettings()), ...resumed.settings }
   }
 
   /** Reads everything afresh, since the server takes all preferences or none. */
@@ -99,11 +104,15 @@ async function readDraft<Answer extends object>(
 ) {
   const former = await read()
   const draft = reactive({ ...former, ...changed }) as Answer
+  /** A save whose answer was lost may have stored these, so undoing them is a change, too. */
+  const sent = new Set<string>()
 
   function changes() {
     const entries = Object.entries(draft)
     return Object.fromEntries(
-      entries.filter(([name, value]) => !isSame(value, Reflect.get(former, name))),
+      entries.filter(
+        ([name, value]) => sent.has(name) || !isSame(value, Reflect.get(former, name)),
+      ),
     ) as Partial<Answer>
   }
 
@@ -111,6 +120,10 @@ async function readDraft<Answer extends object>(
     draft,
     changes,
     /** Its changes on what the server has by now: another tab or device may have saved meanwhile. */
-    onLatest: async (): Promise<Answer> => ({ ...(await read()), ...changes() }),
+    async onLatest(): Promise<Answer> {
+      const latest = await read()
+      for (const name of Object.keys(changes())) sent.add(name)
+      return { ...latest, ...changes() }
+    },
   }
 }

@@ -4,6 +4,7 @@ import { resetCaches } from '@/core/caches/cacheResets'
 import { loadUserWorkPeriods } from '@/core/endpoints/automaticBooking'
 import { currentRouteName, go } from '@/core/navigation'
 import { expectAccessible, serve } from '@/core/testing'
+import { pause } from '@/core/waits'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { RESTORE_LINK } from '@/session/sign-in/launchLink'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
@@ -11,6 +12,8 @@ import { showEnginePage } from '../../testEngine'
 import { useAutoBookDesksStore } from '../autoBookDesksStore'
 import { fakeLine } from '../fakeLine'
 import HomePage from './HomePage.vue'
+import { useHomePageStore } from './homePageStore'
+import { loadOfficeDays } from './storedOfficeDays'
 
 const pages = { 'home-page': HomePage }
 const button = (name: string | RegExp) => page.getByRole('button', { name })
@@ -30,9 +33,15 @@ function atTheTenthOfJune() {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 10, 9) })
 }
 
+/** A planning that accepts the person, and the runs that it was asked for. */
+function planning() {
+  const { heard } = fakeLine(([name]) => (name === 'auth' ? [['authenticated', true]] : []))
+  return () => heard.filter(([name]) => name === '/bookingschedule').length
+}
+
 test('the period on screen is the one that is booked', async () => {
   atTheTenthOfJune()
-  fakeLine(() => [])
+  const runs = planning()
   serve('loadsettings', settings)
   const { shown } = await showEnginePage('home-page', pages)
   await expect.element(page.getByRole('radio', { name: /Tomorrow/ })).toBeChecked()
@@ -54,6 +63,7 @@ test('the period on screen is the one that is booked', async () => {
   await expect.poll(currentRouteName).toBe('engine.auto-book-desks')
   const plan = useAutoBookDesksStore()
   expect([plan.bookFrom, plan.bookTo]).toEqual([new Date(2026, 5, 15), new Date(2026, 6, 9)])
+  await expect.poll(runs).toBe(1)
 })
 
 test('a period that is too short says so, and isn’t started', async () => {
@@ -84,7 +94,7 @@ test('who comes back is led to the plan, except from there', async () => {
 test('office days are saved as they are chosen, and have to be enough', async () => {
   await showEnginePage('home-page', pages)
   await page.getByRole('combobox').selectOptions('6 days a week')
-  await expect.poll(async () => (await loadUserWorkPeriods()).orvantadaystobook).toBe(6)
+  await expect.poll(async () => (await loadOfficeDays()).count).toBe(6)
 
   await button('Choose days').click()
   const answer = (day: string, name: string) =>
@@ -106,7 +116,7 @@ test('office days are saved as they are chosen, and have to be enough', async ()
   await button('Confirm').click()
   const day = (dayofweek: number, more: object) => expect.objectContaining({ dayofweek, ...more })
   await expect
-    .poll(async () => (await loadUserWorkPeriods()).workperiods)
+    .poll(loadUserWorkPeriods)
     .toEqual(
       expect.arrayContaining([
         day(1, { selected: false }),
@@ -130,4 +140,81 @@ test('office days that the server didn’t take before the session ended are sav
   await expect.poll(() => saves.length).toBe(2)
   expect(saves[1]?.body).toMatchObject({ orvantadaystobook: 6 })
   await expect.element(page.getByRole('combobox')).toHaveDisplayValue('6 days a week')
+})
+
+async function comeBack() {
+  await go({ name: 'authenticated.agenda' })
+  await go({ name: 'engine.home-page' })
+}
+
+test('two days a week out of three preferred ones come back as chosen', async () => {
+  await showEnginePage('home-page', pages)
+  await page.getByRole('combobox').selectOptions('2 days a week')
+  await button('Choose days').click()
+  const yes = (day: string) =>
+    page.getByRole('radiogroup', { name: day }).getByRole('radio', { name: 'Yes' })
+  const days = ['Monday', 'Wednesday', 'Friday']
+  for (const day of days) await yes(day).click()
+  await button('Confirm').click()
+  await expect.poll(() => useHomePageStore().unsavedDays).toBeUndefined()
+
+  await comeBack()
+  await expect.element(page.getByRole('combobox')).toHaveDisplayValue('2 days a week')
+  await button('Choose days').click()
+  for (const day of days) await expect.element(yes(day)).toBeChecked()
+})
+
+test('a double press starts one run', async () => {
+  const runs = planning()
+  await showEnginePage('home-page', pages)
+  const start = button('Start booking')
+  await expect.element(start).toBeVisible()
+  const element = start.element()
+  const press = () => element.dispatchEvent(new MouseEvent('click'))
+  press()
+  // The second one comes after the run has begun, and before its page is there.
+  while (!useAutoBookDesksStore().bookFrom) await Promise.resolve()
+  press()
+  await expect.poll(currentRouteName).toBe('engine.auto-book-desks')
+  await expect.poll(runs).toBeGreaterThan(0)
+  await pause(50)
+  expect(runs()).toBe(1)
+})
+
+test('refused office days are told at the start, which can go on with the stored ones', async () => {
+  const runs = planning()
+  await showEnginePage('home-page', pages)
+  const saves = serve('saveuserworkperiods', 400)
+  await page.getByRole('combobox').selectOptions('6 days a week')
+  await expect.element(page.getByText('Your office days weren’t saved')).toBeVisible()
+  await button('Start booking').click()
+  await expect.element(page.getByRole('heading', { name: /weren’t saved/ })).toBeVisible()
+  expect([saves.length, runs()]).toEqual([2, 0])
+  await button('Start with stored days').click()
+  await expect.poll(runs).toBe(1)
+  expect(saves).toHaveLength(2)
+})
+
+test('leaving the page drops refused office days', async () => {
+  const runs = planning()
+  await showEnginePage('home-page', pages)
+  const saves = serve('saveuserworkperiods', 400)
+  await page.getByRole('combobox').selectOptions('6 days a week')
+  await expect.element(page.getByText('Your office days weren’t saved')).toBeVisible()
+  await comeBack()
+  await expect.element(page.getByRole('combobox')).toHaveDisplayValue('3 days a week')
+  await button('Start booking').click()
+  await expect.poll(runs).toBe(1)
+  expect(saves).toHaveLength(1)
+})
+
+test('after a lost answer the office days are looked up, and else not known to be saved', async () => {
+  await showEnginePage('home-page', pages)
+  const saves = serve('saveuserworkperiods', 504)
+  await page.getByRole('combobox').selectOptions('6 days a week')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('isn’t known')
+  serve('loaduserworkperiods', () => saves[0]?.body)
+  await button('Try again').click()
+  await expect.poll(() => useHomePageStore().unsavedDays).toBeUndefined()
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
 })

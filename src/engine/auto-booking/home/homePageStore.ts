@@ -1,49 +1,51 @@
 import { defineStore } from 'pinia'
-import { ref, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { onCacheReset } from '@/core/caches/cacheResets'
-import { saveUserWorkPeriods } from '@/core/endpoints/automaticBooking'
-import type { UserWorkPeriods } from '@/core/records/automaticBooking'
+import type { OfficeDays } from './officeDays'
+import { storeOfficeDays } from './storedOfficeDays'
 
 /** What somebody has chosen before the start, and what outlasts a visit to another page. */
 export const useHomePageStore = defineStore('home-page', () => {
   /** Chosen in place of the last day that can be booked. */
   const bookTo = shallowRef<Date>()
-  const saveState = ref<'saved' | 'saving' | 'failed'>('saved')
-  let unsaved: UserWorkPeriods | undefined
+  /** Chosen, and not confirmed by the server. */
+  const unsavedDays = shallowRef<OfficeDays>()
+  /** Why their last save failed. */
+  const saveError = shallowRef<unknown>()
   let saving: Promise<void> | undefined
 
   /** One save at a time; what is chosen meanwhile goes out with the next. */
   async function sendAll() {
-    saveState.value = 'saving'
-    while (unsaved) {
-      const current = unsaved
+    saveError.value = undefined
+    while (unsavedDays.value && !saveError.value) {
+      const sent = unsavedDays.value
       try {
-        await saveUserWorkPeriods(current)
+        await storeOfficeDays(sent)
+        if (unsavedDays.value === sent) unsavedDays.value = undefined
       } catch (error) {
         console.error(error)
-        if (unsaved === current) {
-          saveState.value = 'failed'
-          return
-        }
+        if (unsavedDays.value === sent) saveError.value = error
       }
-      if (unsaved === current) unsaved = undefined
     }
-    saveState.value = 'saved'
   }
 
   /** Saves the office days, or those that could not be saved before. Answers whether all are. */
-  async function saveOfficeDays(days = unsaved) {
-    unsaved = days
-    if (unsaved) saving ??= sendAll().finally(() => (saving = undefined))
+  async function saveOfficeDays(days = unsavedDays.value) {
+    unsavedDays.value = days
+    if (days) saving ??= sendAll().finally(() => (saving = undefined))
     await saving
-    return saveState.value === 'saved'
+    return !saveError.value
+  }
+
+  function dropUnsavedDays() {
+    unsavedDays.value = undefined
+    saveError.value = undefined
   }
 
   onCacheReset('home-page', () => {
     bookTo.value = undefined
-    unsaved = undefined
-    saveState.value = 'saved'
+    dropUnsavedDays()
   })
 
-  return { bookTo, saveState, saveOfficeDays, unsavedDays: () => unsaved }
+  return { bookTo, unsavedDays, saveError, saveOfficeDays, dropUnsavedDays }
 })

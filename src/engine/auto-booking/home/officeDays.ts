@@ -1,4 +1,4 @@
-import type { UserWorkPeriod, UserWorkPeriods } from '@/core/records/automaticBooking'
+import type { UserWorkPeriod } from '@/core/records/automaticBooking'
 
 /** The codes of work periods, in the order in which they are offered. */
 export const WORK_PERIODS = {
@@ -12,30 +12,62 @@ export const WORK_PERIODS = {
 
 export type PreferredDay = Required<UserWorkPeriod> & { selected: boolean | null }
 
-/** From Sunday. Days of which the server says nothing are open. */
-export function preferredDays({ workperiods }: UserWorkPeriods): PreferredDay[] {
-  return Array.from({ length: 7 }, (_, index) => {
-    const known = workperiods?.find(({ dayofweek }) => dayofweek === index + 1)
-    return {
-      formworkperiodid: 0,
-      type: WORK_PERIODS['all-day'],
-      startsat: 0,
-      endsat: 0,
-      ...known,
-      dayofweek: index + 1,
-      selected: known?.selected ?? null,
-    }
-  })
+export interface OfficeDays {
+  /** Days a week. */
+  count: number
+  /** All seven, from Sunday. */
+  days: PreferredDay[]
 }
 
-/** As many as were wished for, else as many as there are days that nobody has ruled out. */
-export function daysPerWeek({ orvantadaystobook, workperiods }: UserWorkPeriods) {
-  return (
-    orvantadaystobook ?? (workperiods ?? []).filter(({ selected }) => selected !== false).length
-  )
+const OPEN_DAY = {
+  formworkperiodid: 0,
+  type: WORK_PERIODS['all-day'],
+  startsat: 0,
+  endsat: 0,
+  selected: null,
+}
+
+const isCounted = ({ selected }: UserWorkPeriod) => selected !== false
+
+/** Whether the day differs from an open, whole day. */
+export function isCustomised({ selected, type }: PreferredDay) {
+  return selected !== null || type !== OPEN_DAY.type
+}
+
+/** The days a week are the number of work periods that aren't "no". Days that no list names are open. */
+export function fromWorkPeriods(
+  workperiods: readonly UserWorkPeriod[],
+  surplus: readonly PreferredDay[] = [],
+): OfficeDays {
+  const days = Array.from({ length: 7 }, (_, index) => {
+    const known = [...workperiods, ...surplus].find(({ dayofweek }) => dayofweek === index + 1)
+    return { ...OPEN_DAY, ...known, dayofweek: index + 1, selected: known?.selected ?? null }
+  })
+  return { count: workperiods.filter(isCounted).length, days }
+}
+
+/**
+ * The list for the server: all "no" days, and exactly `count` other entries, "yes" days first.
+ * Customised days that don't fit in are the `surplus`; the server treats them as open.
+ */
+export function toWorkPeriods({ count, days }: OfficeDays) {
+  const rank = (day: PreferredDay) => (day.selected ? 0 : isCustomised(day) ? 1 : 2)
+  const fromMonday = ({ dayofweek }: PreferredDay) => (dayofweek + 5) % 7
+  const leftOut = days
+    .filter(isCounted)
+    .toSorted((a, b) => rank(a) - rank(b) || fromMonday(a) - fromMonday(b))
+    .slice(count)
+  const listed = days.filter((day) => !leftOut.includes(day))
+  // The count may be raised above the days that are allowed. Entries without a weekday make it up.
+  const missing = count - listed.filter(isCounted).length
+  const workperiods: UserWorkPeriod[] = [
+    ...listed,
+    ...Array.from({ length: missing }, () => OPEN_DAY),
+  ]
+  return { workperiods, surplus: leftOut.filter(isCustomised) }
 }
 
 /** Yes and open days together have to be as many as are wished for. */
 export function hasEnoughDays(days: readonly PreferredDay[], count: number) {
-  return days.filter(({ selected }) => selected !== false).length >= count
+  return days.filter(isCounted).length >= count
 }
