@@ -17,7 +17,7 @@ import type { Objection } from './layers/objections'
 import { MarkPainter, markSizes, pixelRatio, type Pin } from './MarkPainter'
 import { MarkSheet, type Painting } from './MarkSheet'
 import { placeAt, placesOnPlan, spacingOf, type PlaceOnPlan } from './placesOnPlan'
-import type { Plan } from './plan'
+import type { Plan, PlanPicture } from './plan'
 
 export interface Press {
   locationId?: number
@@ -90,7 +90,7 @@ export class FloorPlan {
   })
   private readonly ground = document.createElement('div')
   private ring = document.createElement('div')
-  private picture = new Image()
+  private picture: PlanPicture = { image: new Image(), width: 0, height: 0 }
   private painter: MarkPainter
   /** From one place to the next, in the picture's pixels. */
   private spacing = Infinity
@@ -161,8 +161,8 @@ export class FloorPlan {
   }
 
   /** Another picture is shown whole; with the same one, the view stays as it is. */
-  setPlan({ locationCoords }: Plan, picture: HTMLImageElement) {
-    const places = placesOnPlan(locationCoords, picture.naturalHeight)
+  setPlan({ locationCoords }: Plan, picture: PlanPicture) {
+    const places = placesOnPlan(locationCoords, picture.height)
     this.places = new Map(places.map((place) => [place.id, place]))
     this.spacing = spacingOf(places)
     this.pointedAt = undefined
@@ -388,15 +388,16 @@ export class FloorPlan {
 
   /** ol lets a layer bring its own element: the browser moves it without painting it again. */
   private placePicture({ viewState: { center, resolution, rotation }, size }: FrameState) {
-    const { naturalWidth, naturalHeight, style } = this.picture
+    const { picture } = this
+    const { style } = picture.image
     const [width = 0, height = 0] = size
     const [x = 0, y = 0] = center
     const left = x / resolution
-    const top = (naturalHeight - y) / resolution
-    if (!this.ground.contains(this.picture)) this.ground.replaceChildren(this.picture)
+    const top = (picture.height - y) / resolution
+    if (!this.ground.contains(picture.image)) this.ground.replaceChildren(picture.image)
     // A real size instead of a scale keeps an SVG sharp.
-    style.width = `${naturalWidth / resolution}px`
-    style.height = `${naturalHeight / resolution}px`
+    style.width = `${picture.width / resolution}px`
+    style.height = `${picture.height / resolution}px`
     style.transformOrigin = `${left}px ${top}px`
     style.transform = `translate(${width / 2 - left}px, ${height / 2 - top}px) rotate(${rotation}rad)`
     return this.ground
@@ -411,7 +412,7 @@ export class FloorPlan {
   }
 
   private extent() {
-    return [0, 0, this.picture.naturalWidth, this.picture.naturalHeight]
+    return [0, 0, this.picture.width, this.picture.height]
   }
 
   private showWhole() {
@@ -439,8 +440,8 @@ export class FloorPlan {
 
   private wholeResolution() {
     const [width = 0, height = 0] = this.map.getSize() ?? []
-    const { naturalWidth, naturalHeight } = this.picture
-    return width && height ? Math.max(naturalWidth / width, naturalHeight / height) : 0
+    const { picture } = this
+    return width && height ? Math.max(picture.width / width, picture.height / height) : 0
   }
 
   private animate(target: AnimationOptions) {

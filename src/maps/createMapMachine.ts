@@ -1,6 +1,6 @@
 import { assign, setup, type PromiseActorLogic } from 'xstate'
 import type { FloorPlan } from './FloorPlan'
-import type { Plan } from './plan'
+import type { Plan, PlanPicture } from './plan'
 
 type Library = typeof FloorPlan
 
@@ -8,7 +8,7 @@ interface Context {
   /** The one that is wanted. */
   plan?: Plan
   /** The picture of `plan`, or while that is on its way, of the one before. */
-  picture?: HTMLImageElement
+  picture?: PlanPicture
   library?: Library
 }
 
@@ -20,7 +20,7 @@ export const createMapMachine = setup({
   actors: {} as {
     prepMap: PromiseActorLogic<Library>
     /** Without a plan it waits, until one comes and it is started anew. */
-    loadImage: PromiseActorLogic<HTMLImageElement, Plan | undefined>
+    loadImage: PromiseActorLogic<PlanPicture, Plan | undefined>
   },
   actions: {
     keepPlan: assign(({ event }) => (event.type === 'UPDATEALL' ? { plan: event.plan } : {})),

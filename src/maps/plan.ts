@@ -8,6 +8,13 @@ export interface Plan {
   locationCoords: ReadonlyMap<number, readonly number[]>
 }
 
+/** The loaded picture of a plan, with its own size in pixels. */
+export interface PlanPicture {
+  image: HTMLImageElement
+  width: number
+  height: number
+}
+
 /** The plan as a map takes it; nothing for one without a picture. */
 export function readPlan(floorplanId: number, { fields, items }: FloorPlan): Plan | undefined {
   const imageSrc = fields.find(({ fieldname }) => fieldname === 'floorplanRawFile')?.value
