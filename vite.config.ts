@@ -7,7 +7,9 @@ import { phonePage } from './demo/phone/phonePagePlugin.ts'
 import { demoServer } from './demo/hosting/vitePlugin.ts'
 import { findChromium } from './tools/chromium.ts'
 import { compressed } from './tools/compressedPlugin.ts'
+import { furtherLicences, LICENCES } from './tools/furtherLicencesPlugin.ts'
 import { icons } from './tools/iconsPlugin.ts'
+import { repeatableImports } from './tools/repeatableImportsPlugin.ts'
 import { startPages } from './tools/startPagesPlugin.ts'
 import { texts } from './tools/textsPlugin.ts'
 
@@ -31,7 +33,9 @@ export default defineConfig(({ command }) => ({
     vue(),
     tailwindcss(),
     icons(),
+    furtherLicences(),
     startPages(),
+    repeatableImports(),
     phonePage(),
     texts(),
     demoServer(),
@@ -41,7 +45,8 @@ export default defineConfig(({ command }) => ({
   build: {
     target: 'es2022',
     // Browsers that know light-dark(): a lowered one would not follow the theme's colour scheme.
-    cssTarget: ['chrome123', 'safari17.5', 'firefox120'],
+    cssTarget: ['chrome123', 'safari17.5', 'firefox124'],
+    license: { fileName: LICENCES },
     chunkSizeWarningLimit: 300,
     // All browsers that know the style sheet know preloading, too.
     modulePreload: { polyfill: false },

@@ -24,7 +24,8 @@ export function contentSecurityPolicy(page: string, foreignScripts: readonly str
     ],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],
-    'form-action': ["'self'"],
+    // Reports and the classic site are opened by forms, at whichever booking server people are.
+    'form-action': ["'self'", 'https:'],
   }
   return Object.entries(rules)
     .map(([name, sources]) => `${name} ${sources.join(' ')}`)

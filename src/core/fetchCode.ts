@@ -3,7 +3,8 @@ const PAUSES = [500, 1500]
 
 /**
  * Fetches a part of the application that has a file of its own: `fetchCode(() => import('./X.vue'))`.
- * A connection that drops for a moment is waited out.
+ * A connection that drops for a moment is waited out; `fetchBeforeImport` sees to it that WebKit
+ * and Firefox really ask again.
  */
 export async function fetchCode<Code>(load: () => Promise<Code>): Promise<Code> {
   for (const pause of PAUSES) {
@@ -19,7 +20,7 @@ export async function fetchCode<Code>(load: () => Promise<Code>): Promise<Code> 
 
 /**
  * Whether a reload would bring the application back. It is the only cure when an update has replaced
- * the files, and in older browsers, which never fetch a file again that failed once.
+ * the files, and when the browser remembers a failed import after all, as an older Chromium does.
  */
 export async function canReload() {
   try {
