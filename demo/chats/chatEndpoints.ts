@@ -57,6 +57,7 @@ export function chatEndpoints(): Endpoints {
       for (const bucket of ['chat_answers', 'chat_feedback', 'result'] as const)
         chat[bucket] = (call.body.raw(bucket) ?? {}) as Record<string, ContextEntry>
       chat.related_reservation = call.body.raw('related_reservation') ?? null
+      return new Response('OK')
     },
     'GET webapi/chat/showfeedback/*': (call) => {
       const { chat_feedback } = find(call, decodeURIComponent(call.rest))

@@ -6,7 +6,15 @@ import type {
   StoredChat,
 } from '../records/chat'
 import { host } from '../host'
-import { CONTEXT_VALUES, HTTP_HEADERS, HTTP_METHODS, request } from '../server/transport'
+import { HOSTDOMAIN } from '../server/hostDomain'
+import {
+  CONTEXT_VALUES,
+  HTTP_HEADERS,
+  HTTP_METHODS,
+  request,
+  send,
+  type ServerError,
+} from '../server/transport'
 
 /** These calls carry neither the client's version nor the person one acts for. */
 function options(method: keyof typeof HTTP_METHODS, body?: object) {
@@ -23,31 +31,31 @@ function options(method: keyof typeof HTTP_METHODS, body?: object) {
 
 /** Without an instance, the server begins a new conversation. */
 export function getChatDefinition(chatId?: string, instanceId?: string | null) {
-  const path = ['webapi/chat/definition', chatId, instanceId].filter(Boolean)
-  return request<ChatDefinition>(path.map(encodeOnce).join('/'), options('GET'))
+  return readByIds<ChatDefinition>('webapi/chat/definition', chatId, instanceId)
 }
 
 export function getChatContext(instanceId: string) {
-  return request<Partial<ChatContext>>(
-    `webapi/chat/context/${encodeURIComponent(instanceId)}`,
-    options('GET'),
-  )
+  return readByIds<Partial<ChatContext>>('webapi/chat/context', instanceId)
 }
 
 export function setChatContext(chat: StoredChat) {
-  return request<unknown>('webapi/chat/updatecontext', { ...options('POST', chat), isChange: true })
+  return request<unknown>('webapi/chat/updatecontext', {
+    ...options('POST', chat),
+    isChange: true,
+    acceptsText: true,
+  })
 }
 
 export function checkChatFeedback(instanceId: string) {
-  return request<{ feedback_required: boolean }>(
-    `webapi/chat/showfeedback/${encodeURIComponent(instanceId)}`,
-    options('GET'),
-  )
+  return readByIds<{ feedback_required: boolean }>('webapi/chat/showfeedback', instanceId)
 }
 
 /** Ready-made reservations that fit the answers. The chat's definition names the path. */
 export function getChatReservationSuggestions(instanceid: string, path: string) {
-  return request<{ suggestions?: ChatSuggestion[] }>(path, options('POST', { instanceid }))
+  return send<{ suggestions?: ChatSuggestion[] }>(
+    belowServer(path),
+    options('POST', { instanceid }),
+  )
 }
 
 /** The answers that somebody would have given who ends up with a suggestion. */
@@ -66,6 +74,16 @@ export function getChatFormFields(formId?: number) {
   )
 }
 
-function encodeOnce(part: string | null | undefined, index: number) {
-  return index ? encodeURIComponent(part ?? '') : part
+/** Ids come from links, which anyone can write. */
+async function readByIds<Answer>(path: string, ...ids: (string | null | undefined)[]) {
+  const segments = ids.flatMap((id) => (id ? encodeURIComponent(id) : []))
+  // Browsers resolve these two even when they are escaped, so the call would leave its path.
+  if (segments.some((id) => id === '.' || id === '..')) throw { status: 404 } satisfies ServerError
+  return request<Answer>([path, ...segments].join('/'), options('GET'))
+}
+
+/** The login token goes along, so neither a whole address nor ".." nor "//" may lead elsewhere. */
+function belowServer(path: string) {
+  const { pathname, search } = new URL(`http://localhost/${path}`)
+  return `${HOSTDOMAIN.value ?? ''}/${pathname.replace(/^\/+/, '')}${search}`
 }

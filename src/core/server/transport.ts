@@ -30,6 +30,8 @@ export interface RequestOptions extends RequestInit {
   isChange?: boolean
   /** Something else than JSON answers nothing, in place of a failure. */
   isLenient?: boolean
+  /** The same for a plain text such as "OK", but not for a web page. */
+  acceptsText?: boolean
   /** Its answer, when the start page has sent it already. */
   begun?: Promise<Response>
 }
@@ -161,14 +163,15 @@ export async function send<Answer>(address: string, options: RequestOptions): Pr
 async function readAnswer<Answer>(response: Response, options: RequestOptions) {
   const text = await response.text()
   const answer = parse(text)
+  const isPage = text.trimStart().startsWith('<')
   if (response.ok) {
+    const mayBeUnread = options.isLenient || (options.acceptsText && !isPage)
     // Many calls succeed with an empty body.
-    if (answer === undefined && text.trim() && !options.isLenient)
+    if (answer === undefined && text.trim() && !mayBeUnread)
       throw new NoAnswerError(response.status)
     return answer as Answer
   }
-  if (answer === undefined && text.trimStart().startsWith('<'))
-    throw new NoAnswerError(response.status)
+  if (isPage) throw new NoAnswerError(response.status)
   throw { ...readError(answer ?? text), status: response.status }
 }
 
