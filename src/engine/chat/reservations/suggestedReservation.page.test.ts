@@ -35,6 +35,14 @@ test('a suggestion is a new reservation by the clock of its place', async () => 
   expect(suggestedReservation(suggestion({ reservationid: 48 })).id).toBe('48')
 })
 
+test('answers that name no field find theirs by id', async () => {
+  await prepare()
+  const [field] = useSettingsStore().fields
+  if (!field) throw new Error('There are no fields')
+  const { fieldvalues } = suggestedReservation(suggestion(), { [field.id]: 'mine', 99999: 'x' })
+  expect(fieldvalues).toMatchObject([{ id: field.id, value: 'mine' }])
+})
+
 test('answers find their fields by name, and an empty value of the suggestion wipes none', async () => {
   await prepare()
   const [first, second] = useSettingsStore().fields

@@ -12,7 +12,7 @@ import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 
 /**
  * The reservation that a suggestion stands for, with the answers to the form's questions by the names
- * of their fields. It is a new one, unless the suggestion changes one that exists.
+ * or ids of their fields. It is a new one, unless the suggestion changes one that exists.
  */
 export function suggestedReservation(
   { reservationsuggestion: suggested }: ChatSuggestion,
@@ -23,8 +23,10 @@ export function suggestedReservation(
   const record = normaliseReservationDates(suggested)
   const timezone = record.timezone || (useAuthkitStore().timezone ?? null)
   const zone = ianaZone(timezone)
-  const given = Object.entries(answers).flatMap(([name, value]) => {
-    const field = fields.find(({ fieldname }) => fieldname === name)
+  const given = Object.entries(answers).flatMap(([key, value]) => {
+    const field =
+      fields.find(({ fieldname }) => fieldname === key) ??
+      fields.find(({ id }) => String(id) === key)
     return field ? [[String(field.id), value]] : []
   })
   return toTrackedReservation(
