@@ -29,6 +29,7 @@ export function summaryHtml(occurrence: Occurrence, organisation: Organisation, 
   const [hold] = book.holdsOf(occurrence)
   const { recurrence } = reservation
   const rows = [
+    `<tr><td colspan="2"><h3>${escapeHtml(details.subject || 'Reservation')}</h3></td></tr>`,
     row(
       'res-details-clock.png',
       `${formatDay(toClock(start, person.zone))}, ${clock(start)}\u00a0–\u00a0${clock(end)}`,
@@ -51,7 +52,8 @@ export function summaryHtml(occurrence: Occurrence, organisation: Organisation, 
     details.notes && row('', details.notes),
     `<tr><td></td><td>${links(occurrence, person, hosts[0]?.email)}</td></tr>`,
   ]
-  return `<span class="vx3-template"><h3>${escapeHtml(details.subject || 'Reservation')}</h3><table>${rows.filter(Boolean).join('')}</table></span>`
+  const footer = `<tr class="smallText"><td width="30%">Time zone</td><td>${escapeHtml(person.zone)}</td></tr>`
+  return `<span class="vx3-template"><table width="600">${rows.filter(Boolean).join('')}</table><table width="600">${footer}</table></span>`
 }
 
 /** What the mail lets its reader do, by links that the application understands. */

@@ -32,6 +32,7 @@ export async function prepareReservationSummaryHtml(
   for (const table of body.querySelectorAll('table')) table.role = 'presentation'
   for (const text of body.querySelectorAll<HTMLElement>('td, h1, h2, h3, h4, h5, h6, p'))
     if (text.textContent?.trim()) text.dir = 'auto'
+  body.querySelector('h1, h2, h3, h4, h5, h6')?.classList.add('is-title')
   for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href^="http" i]')) {
     link.target = '_blank'
     link.rel = 'noopener noreferrer'
@@ -42,13 +43,24 @@ export async function prepareReservationSummaryHtml(
     )
     if (!shown.length) return
     const picture = drawing(arrivedOutline(icon) ?? (await loadOutline(icon)), labels[file])
+    picture.classList.add(file.replace(/\.\w+$/, ''))
     for (const element of shown) element.replaceWith(picture.cloneNode(true))
   })
   await Promise.all(pictures)
+  body.querySelectorAll('td, th').forEach(markCell)
   return body.innerHTML
 }
 
 const CHECK_IN = 'res-details-checkin.png'
+
+/** Tells the styles what they can't see by themselves. */
+function markCell(cell: Element) {
+  const text = cell.textContent?.trim() ?? ''
+  const pictures = cell.querySelectorAll('svg, img')
+  if (!text && pictures.length === 1 && pictures[0] instanceof SVGElement)
+    cell.classList.add('is-icon')
+  if (/\S{20}/.test(text)) cell.classList.add('has-long-word')
+}
 
 function drawing(outline = '', label = '') {
   const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg')

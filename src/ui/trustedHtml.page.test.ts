@@ -12,7 +12,11 @@ const kept = [
   ].map((address) => `<a href="${address}">A</a>`),
 ].join('')
 
+const table =
+  '<table width="100%"><tbody><tr><td colspan="2" rowspan="3" align="right">A</td></tr></tbody></table>'
+
 test.each([
+  ['keeps the layout of tables', table, table],
   ['keeps markup and its links', kept, kept],
   [
     'runs nothing',

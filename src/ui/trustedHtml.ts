@@ -12,6 +12,8 @@ export async function trustedHtml(html: string) {
   const { default: purifier } = await fetchCode(() => import('dompurify'))
   return purifier.sanitize(html, {
     ALLOWED_URI_REGEXP: ADDRESSES,
+    // The pattern is applied to every attribute that isn't known to hold no address.
+    ADD_URI_SAFE_ATTR: ['colspan', 'rowspan', 'span', 'width', 'height', 'align', 'start', 'lang'],
     // They would reach beyond the place where the markup is shown, or bring links of another kind.
     FORBID_TAGS: ['style', 'form', 'svg', 'math'],
     FORBID_ATTR: ['style'],
