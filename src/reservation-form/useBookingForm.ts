@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue'
+import { groupIdsOf } from '@/core/records/people/user'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
@@ -78,7 +79,7 @@ export function useBookingForm(reservation: ReservationOccurrence, formId?: numb
       form: bookingForm.value,
       definitions: settings.fields,
       reservation,
-      groups: (useUserStore().targetUser.groups ?? []).map(({ groupid }) => groupid),
+      groups: groupIdsOf(useUserStore().targetUser),
       // Those that were chosen can be taken off again, though they are no longer offered.
       hasServices:
         services.value.length + reservation.services.length + reservation.orders.length > 0,

@@ -5,6 +5,7 @@ import { toZoneWallClock, zonedWallClockToUtc } from '@/core/dates/dates'
 import { serve, serveDemo } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
+import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useNewReservationStore } from './newReservationStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
@@ -27,6 +28,13 @@ beforeEach(async () => {
   await serveDemo()
   await signInToDemo()
   await useUserStore().loadUsers()
+})
+
+test('rules find the groups of a new booking’s host as ids', () => {
+  const { attendees } = useNewReservationStore().updateBookingFormContext({})
+  const { groupids } = useAuthkitStore()
+  expect(groupids).not.toEqual([])
+  expect(attendees[0].user?.groups).toEqual(groupids)
 })
 
 test('whoever books is the host, once, and where the day says that they work', async () => {

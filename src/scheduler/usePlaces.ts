@@ -6,6 +6,7 @@ import {
   locationMatchesFilter,
   readLocationFilter,
 } from '@/core/places/locationFilter'
+import { groupIdsOf } from '@/core/records/people/user'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserStore } from '@/people/userStore'
@@ -66,9 +67,7 @@ export function usePlaces(selected: () => ReservationOccurrence | undefined) {
     })
   })
 
-  const groups = computed(() =>
-    (useUserStore().targetUser.groups ?? []).map(({ groupid }) => groupid),
-  )
+  const groups = computed(() => groupIdsOf(useUserStore().targetUser))
   const isVisible = (row: FastLocation) => !isHiddenFrom(row, fields.value, groups.value)
   /** All that pass the filter, however many. */
   const matching = computed(() => {

@@ -5,7 +5,7 @@ import {
   ATTENDEE_TYPE,
 } from '@/core/codes'
 import type { AttendeeRecord } from '@/core/records/people/attendee'
-import { User, type UserRecord } from '@/core/records/people/user'
+import { groupIdsOf, User, type UserRecord } from '@/core/records/people/user'
 
 /** An attendee as searches and scripts write one, with the address beside the person. */
 export type AttendeeData = AttendeeRecord & Pick<UserRecord, 'email' | 'name'>
@@ -25,7 +25,7 @@ export function attendeeFromContact(
   attendance: AttendeeRecord,
 ): AttendeeRecord {
   const { name, emails, numbers, number, email, id, organisationid } = contact
-  const { profilepic, groups, delegateFor, delegateTo, resourceid } = contact
+  const { profilepic, delegateFor, delegateTo, resourceid } = contact
   return {
     ...withDefaults(attendance),
     userid: id ?? contact.userid,
@@ -38,7 +38,7 @@ export function attendeeFromContact(
       id,
       organisationid,
       profilepic,
-      groups,
+      groups: groupIdsOf(contact),
       delegateFor,
       delegateTo,
       resourceid,

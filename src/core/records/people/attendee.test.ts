@@ -33,13 +33,13 @@ test('a person is saved with the numbers that the server calls phones', () => {
     number: '1',
     numbers: [{ number: '1' }, { number: '2' }],
     phones: [{ number: 'not read' }],
-    groups: [{ groupid: 3 }],
+    groups: [{ groupid: 3 }, 4],
   })
   expect(user.toSave6Request()).toMatchObject({
     userId: 7,
     phone: '1',
     phones: ['1', '2'],
-    groups: [3],
+    groups: [3, 4],
     teams: [],
   })
   expect(user.toRequest(['number', 'email'])).toEqual({ number: '1' })

@@ -15,7 +15,8 @@ export interface UserRecord {
   organisationid?: number | null
   /** Its name comes under either spelling. */
   organisation?: { id: number; Name?: string; name?: string } | null
-  groups?: { groupid: number }[]
+  /** Records from the server; ids for the attendees of a new booking, as scripts expect them. */
+  groups?: ({ groupid: number } | number)[]
   teams?: { teamid: number }[]
   cards?: unknown
   loadoptions?: unknown
@@ -30,6 +31,11 @@ export interface UserRecord {
   /** What the server calls the picture. */
   profilepicguid?: string
   resourceid?: number | null
+}
+
+/** The ids of somebody's user groups. */
+export function groupIdsOf(person?: Pick<UserRecord, 'groups'> | null) {
+  return person?.groups?.map((group) => (typeof group === 'object' ? group.groupid : group)) ?? []
 }
 
 // Declared by the interface alone, so that a person holds only the fields that were given.
@@ -65,7 +71,7 @@ export class User {
       phone: this.number,
       phones: this.numbers?.map((entry) => entry.number) ?? [],
       organisationid: this.organisationid,
-      groups: this.groups?.map((entry) => entry.groupid) ?? [],
+      groups: groupIdsOf(this),
       cards: this.cards,
       loadoptions: this.loadoptions,
       locations: this.locations,

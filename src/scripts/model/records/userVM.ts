@@ -1,5 +1,5 @@
 import { getUserById, type Person } from '@/core/endpoints/people'
-import { User } from '@/core/records/people/user'
+import { groupIdsOf, User } from '@/core/records/people/user'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import type { Callback } from '../callback'
 import { postToService } from '../webServiceRequest'
@@ -9,11 +9,7 @@ export function createUserVM() {
   const userVM = {
     async getUsersById(ids: number[], callback?: Callback) {
       const people = await getUserById(ids)
-      const users = people.map((person) =>
-        Object.assign(new User(person), {
-          groups: person.groups?.map(({ groupid }) => groupid) ?? [],
-        }),
-      )
+      const users = people.map((person) => new User({ ...person, groups: groupIdsOf(person) }))
       callback?.(users)
       return users
     },
