@@ -8,6 +8,7 @@ const port = Number(process.env.PORT ?? 8181)
 const atAnyWidth = [
   'access-card',
   'content-security-policy',
+  'end-of-login',
   'phone',
   'recurrence',
   'sign-in',

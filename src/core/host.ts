@@ -28,8 +28,13 @@ export interface SessionKeeper {
   /** Takes over a new login token that the server answered to a change of settings. */
   validateToken: (token: string, timezone?: string) => unknown
   /** The server no longer knows the session. */
-  loginRequired: () => void
+  loginRequired: (change?: OpenChange) => void
+  /** Aborted when the person is signed out, and until there is a new login. */
+  loginSignal?: AbortSignal
 }
+
+/** What has become of a change that was under way when the server asked for a new login. */
+export type OpenChange = 'refused' | 'unanswered'
 
 export interface SettingsLookup {
   /** Custom field definitions by id. */

@@ -2,7 +2,7 @@ import { signedInPerson } from './onOtherPerson'
 
 /**
  * What can be kept: the reservation form, what was entered on another page, a move on the scheduler,
- * what else wasn't done with a reservation, answers to a chat that aren't on the server yet, and the
+ * what else wasn't done, answers to a chat that aren't on the server yet, and the
  * plan of desks as far as the server has told it.
  */
 const drafts = ['draft', 'entries', 'move', 'undone', 'chat-draft', 'desk-plan'] as const

@@ -2,7 +2,7 @@ import { onBeforeUnmount, watch } from 'vue'
 import { onPageEvent } from '@/core/onPageEvent'
 import { forgetDraft, keepDraft, takeDraft, type Draft } from './keptDraft'
 import { signedInPerson } from './onOtherPerson'
-import { RESTORE_LINK } from './sign-in/launchLink'
+import { useAuthkitStore } from './sign-in/authkitStore'
 
 /**
  * Keeps what somebody has entered for the next time that they open the same: phones drop pages in the
@@ -52,7 +52,7 @@ export function useUnsavedEntries<Entries extends object>(read: () => Entries | 
 
 /** The server has ended it, and the person will come back to their page. */
 export function hasSessionEnded() {
-  return !signedInPerson() && !!localStorage.getItem(RESTORE_LINK)
+  return useAuthkitStore().hasSessionEnded
 }
 
 const DATE = '$date'

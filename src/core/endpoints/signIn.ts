@@ -3,7 +3,7 @@ import { host } from '../host'
 import type { LoginData, LogoutAnswer, PanelRegistration, PreloginData } from '../records/loginData'
 import { firstAnswer } from '../server/firstAnswer'
 import { HOSTDOMAIN, servers } from '../server/hostDomain'
-import { post, postOptions, request, send, serviceChange } from '../server/transport'
+import { post, publicOptions, request, send, serviceChange } from '../server/transport'
 
 export interface Credentials {
   entryDomain: string
@@ -48,7 +48,7 @@ export function loginPanel({ device, ...credentials }: Credentials & { device?: 
 /** The address of the sign-on page, in the server's own wrapping. */
 export async function getSSOLoginUrl(body: SsoLoginRequest) {
   const path = 'Services/OAuthWS.svc/MsSsoLoginUrl'
-  const response = await request(path, postOptions(body), true)
+  const response = await request(path, publicOptions(body), true)
   if (!response.ok) throw new Error(`There is no sign-on page: ${response.status}`)
   return response.text()
 }
@@ -79,7 +79,7 @@ export function validateToken(body: {
   timezone?: string
   cookieduration: CookieDuration
 }) {
-  const options = postOptions(body)
+  const options = publicOptions(body)
   return request<LoginData>('Services/UsersWS.svc/ValidateLoginToken', {
     ...options,
     begun: takeSessionCheck(options.body),
@@ -113,7 +113,7 @@ export function loginPreloadUsingServersList(entryDomain: string) {
   return firstAnswer(servers(), (server) =>
     send<PreloginData>(
       `${server}/Services/SettingsWS.svc/LoginPreLoaded`,
-      postOptions({ entryDomain }),
+      publicOptions({ entryDomain }),
     ),
   )
 }
@@ -143,7 +143,7 @@ export function checkpanelregistration(bodyFor: (server: string) => PanelCheck) 
   return firstAnswer([...servers(), ...own], (server) =>
     send<PanelRegistration>(
       `${server}/webapi/panel/checkregistration`,
-      postOptions(bodyFor(server)),
+      publicOptions(bodyFor(server)),
     ),
   )
 }

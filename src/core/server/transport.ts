@@ -1,6 +1,6 @@
 import { rowsOf } from '../records/lists'
 import { toHeaderText } from './headerText'
-import { host } from '../host'
+import { host, type OpenChange } from '../host'
 import { HOSTDOMAIN } from './hostDomain'
 
 export const APP_VERSION = '2.40.143'
@@ -28,6 +28,10 @@ export interface RequestOptions extends RequestInit {
   headers: HeaderRecord
   /** It changes something on the server, and may take longer. */
   isChange?: boolean
+  /** A person waits for this change, and has to be told if their login ends before it is made. */
+  isAwaited?: boolean
+  /** It needs no login, and so doesn't end with one. */
+  isPublic?: boolean
   /** Something else than JSON answers nothing, in place of a failure. */
   isLenient?: boolean
   /** The same for a plain text such as "OK", but not for a web page. */
@@ -63,8 +67,10 @@ export function isAnswerLost(failure: unknown) {
   return failure instanceof Error || status === 408 || status >= 500
 }
 
+const LOGIN_REQUIRED = 'VX3.LoginRequiredException'
+
 export function isLoginRequired(failure: unknown) {
-  return (failure as ServerError | undefined)?.type === 'VX3.LoginRequiredException'
+  return (failure as ServerError | undefined)?.type === LOGIN_REQUIRED
 }
 
 /** For a change whose answer came, but doesn't say whether it was made. */
@@ -101,12 +107,12 @@ export function request<Answer>(path: string, options: RequestOptions, raw?: fal
 export function request(path: string, options: RequestOptions, raw: true): Promise<Response>
 export function request(path: string, options: RequestOptions, raw = false) {
   const address = path.startsWith('https://') ? path : `${HOSTDOMAIN.value ?? ''}/${path}`
-  return raw ? sendRaw(address, options) : send(address, options)
+  return raw ? withinLogin(address, options, async (response) => response) : send(address, options)
 }
 
 /** A call that may be made without being signed in. */
 export function post<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
-  return request<Answer>(path, postOptions(body, headers))
+  return request<Answer>(path, publicOptions(body, headers))
 }
 
 /** A read below Services/ or Listener/, which finds the login token in the body. */
@@ -116,7 +122,7 @@ export function service<Answer>(path: string, fields: object = {}) {
 
 /** The same, for what changes something. */
 export function serviceChange<Answer>(path: string, fields: object = {}) {
-  return request<Answer>(path, { ...serviceOptions(fields), isChange: true })
+  return request<Answer>(path, { ...serviceOptions(fields), isChange: true, isAwaited: true })
 }
 
 /** A read below webapi/, which finds the login token in the headers. */
@@ -126,7 +132,7 @@ export function webapi<Answer>(path: string, body: object = {}, headers: HeaderR
 
 /** The same, for what changes something. */
 export function webapiChange<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
-  return request<Answer>(path, { ...webapiOptions(body, headers), isChange: true })
+  return request<Answer>(path, { ...webapiOptions(body, headers), isChange: true, isAwaited: true })
 }
 
 export function get<Answer>(path: string, headers: HeaderRecord = {}) {
@@ -150,14 +156,44 @@ export function anyOf(field: string, values: unknown[]) {
 }
 
 /** Sends to a full address, and rejects with the server's error object when it refuses. */
-export async function send<Answer>(address: string, options: RequestOptions): Promise<Answer> {
+export function send<Answer>(address: string, options: RequestOptions): Promise<Answer> {
+  return withinLogin(address, options, (response) => readAnswer<Answer>(response, options))
+}
+
+/** Changes that people wait for, until they are answered. */
+const awaited = new Set<RequestOptions>()
+
+/**
+ * Ties a request to the login under which it begins. When that ends, the request is cancelled and
+ * rejects at once, while nobody is signed in. So no late answer, token or cookie reaches the next
+ * person, and no late refusal signs them out.
+ */
+async function withinLogin<Answer>(
+  address: string,
+  options: RequestOptions,
+  read: (response: Response) => Promise<Answer>,
+) {
+  const login = options.isPublic ? undefined : host().authkit().loginSignal
+  if (options.isAwaited) awaited.add(options)
   try {
-    return await readAnswer<Answer>(await sendRaw(address, options), options)
+    login?.throwIfAborted()
+    const answer = await read(await sendRaw(address, options, login))
+    login?.throwIfAborted()
+    return answer
   } catch (failure) {
-    if (isLoginRequired(failure)) host().authkit().loginRequired()
+    if (login?.aborted) throw { type: LOGIN_REQUIRED, status: 401 } satisfies ServerError
+    if (isLoginRequired(failure) && !options.isPublic)
+      host().authkit().loginRequired(openChange(options))
     if (options.isChange && isAnswerLost(failure)) lostChanges.add(failure as object)
     throw failure
+  } finally {
+    awaited.delete(options)
   }
+}
+
+function openChange(refused: RequestOptions): OpenChange | undefined {
+  if (!awaited.size) return undefined
+  return awaited.size === 1 && awaited.has(refused) ? 'refused' : 'unanswered'
 }
 
 async function readAnswer<Answer>(response: Response, options: RequestOptions) {
@@ -175,15 +211,17 @@ async function readAnswer<Answer>(response: Response, options: RequestOptions) {
   throw { ...readError(answer ?? text), status: response.status }
 }
 
-function sendRaw(address: string, options: RequestOptions) {
+function sendRaw(address: string, options: RequestOptions, login?: AbortSignal) {
   const begun = options.begun ?? takeFirstRead(address, options)
   if (begun) return begun
-  const signal = AbortSignal.timeout(options.isChange ? PATIENCE.change : PATIENCE.read)
+  const limit =
+    options.signal ?? AbortSignal.timeout(options.isChange ? PATIENCE.change : PATIENCE.read)
+  const signal = login ? AbortSignal.any([limit, login]) : limit
   const headers = Object.entries(options.headers).map(([name, value]): [string, string] => [
     name,
     toHeaderText(value),
   ])
-  return fetch(address, { signal, ...options, headers })
+  return fetch(address, { ...options, signal, headers })
 }
 
 declare global {
@@ -215,6 +253,10 @@ export function postOptions(body: unknown = {}, headers: HeaderRecord = {}): Req
     },
     body: JSON.stringify(body),
   }
+}
+
+export function publicOptions(body: unknown, headers: HeaderRecord = {}): RequestOptions {
+  return { ...postOptions(body, headers), isPublic: true }
 }
 
 function serviceOptions(fields: object) {

@@ -4,9 +4,7 @@ import { resetCaches } from '@/core/caches/cacheResets'
 import { loadPreferences, savePreferences } from '@/core/endpoints/automaticBooking'
 import { currentRouteName, go } from '@/core/navigation'
 import { expectAccessible, serve, type AskedRequest } from '@/core/testing'
-import { useAuthkitStore } from '@/session/sign-in/authkitStore'
-import { RESTORE_LINK } from '@/session/sign-in/launchLink'
-import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import { endDemoSession, signInToDemo } from '@/session/sign-in/signInToDemo'
 import { showEnginePage } from '../testEngine'
 import LocationPreferencePage from './locations/LocationPreferencePage.vue'
 import WorkPreferencePage from './WorkPreferencePage.vue'
@@ -95,8 +93,7 @@ test('changes last on the way to the locations and back, and no longer', async (
 test('changes are still there after the server has ended the session', async () => {
   await showEnginePage('work-preference', pages)
   await button('Remove, First aid').click()
-  localStorage.setItem(RESTORE_LINK, '/engine/work-preference')
-  useAuthkitStore().authData = {}
+  endDemoSession()
   resetCaches(['work-preference'])
   await go({ name: 'authenticated.agenda' })
   await signInToDemo()

@@ -6,10 +6,9 @@ import { Attendee } from '@/core/records/people/attendee'
 import { isSame } from '@/core/records/recordCopy'
 import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { serveDemo, show } from '@/core/testing'
-import { RESTORE_LINK } from '@/session/sign-in/launchLink'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { forgetOthersDraft } from '@/session/keptDraft'
-import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import { endDemoSession, signInToDemo } from '@/session/sign-in/signInToDemo'
 import { keepUnsavedForm, takeUnsavedForm } from './unsavedForm'
 
 const reservation = copyReservation(
@@ -58,9 +57,8 @@ test('a form comes back whole after a reload, once', async () => {
 
 test('an ended session keeps the form for the same person alone', async () => {
   async function endSession(isEndedByServer: boolean) {
-    if (isEndedByServer) localStorage.setItem(RESTORE_LINK, '/reservation-form')
-    else localStorage.removeItem(RESTORE_LINK)
-    useAuthkitStore().authData = {}
+    if (isEndedByServer) endDemoSession()
+    else useAuthkitStore().authData = {}
     await turn(false)
   }
   await endSession(true)

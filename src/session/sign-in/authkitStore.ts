@@ -1,11 +1,11 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { createActor, fromPromise, waitFor } from 'xstate'
 import { useChart } from '@/core/useChart'
 import { COOKIE_DURATION } from '@/core/firstCodes'
 import { getDeviceTimezoneSignature } from '@/core/dates/deviceTimezone'
 import * as signIn from '@/core/endpoints/signIn'
-import { host } from '@/core/host'
+import { host, type OpenChange } from '@/core/host'
 import { provideInPlace } from '@/core/provideInPlace'
 import { launchAddress } from '@/core/launchAddress'
 import { go } from '@/core/navigation'
@@ -148,6 +148,23 @@ export const useAuthkitStore = defineStore('authkit', () => {
   const isSignOnFailed = inState({ unauthenticated: 'code_fail' })
 
   const token = computed(() => authData.value.logintoken ?? '')
+  /** The server has ended it, not the person: after the sign-in they go on where they were. */
+  const hasSessionEnded = ref(false)
+  /** What was being changed when it did. */
+  const openChange = ref<OpenChange>()
+  const login = shallowRef(new AbortController())
+  watch(
+    authData,
+    (now, former) => {
+      if (personKey(former) && personKey(former) !== personKey(now)) login.value.abort()
+      if (login.value.signal.aborted && (now.logintoken || personKey(now)))
+        login.value = new AbortController()
+      if (!personKey(now)) return
+      hasSessionEnded.value = false
+      openChange.value = undefined
+    },
+    { flush: 'sync' },
+  )
   const groupids = computed(() => authData.value.groupids ?? [])
   /** The entry domain in use. */
   const dbtoken = computed(
@@ -240,7 +257,8 @@ export const useAuthkitStore = defineStore('authkit', () => {
   }
 
   /** The server no longer knows the session. */
-  function loginRequired() {
+  function loginRequired(change?: OpenChange) {
+    openChange.value = change
     send({ type: 'VX3_LOGIN_REQUIRED' })
   }
 
@@ -271,6 +289,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
   /** Leaves the page of a session that the server ended, to come back to it after the sign-in. */
   function endSession() {
     keepRestoreLink(location.hash.slice(1), personKey(authData.value))
+    hasSessionEnded.value = true
     authData.value = {}
     localStorage.removeItem('token')
     host().app().reInitializeApp()
@@ -326,6 +345,9 @@ export const useAuthkitStore = defineStore('authkit', () => {
     device_tz_iana,
 
     token,
+    loginSignal: computed(() => login.value.signal),
+    hasSessionEnded,
+    openChange,
     dbtoken,
     groupids,
     trackingToken: computed(() => authData.value.trackingtoken),

@@ -19,3 +19,10 @@ export async function signInToDemo(name = 'employee', organisation = 'demo') {
   useAuthkitStore().authData = login
   return login
 }
+
+/** For tests: leaves the session as it is after the server has ended it. */
+export function endDemoSession() {
+  const authkit = useAuthkitStore()
+  authkit.hasSessionEnded = true
+  authkit.authData = {}
+}

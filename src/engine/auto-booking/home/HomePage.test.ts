@@ -5,9 +5,7 @@ import { loadUserWorkPeriods } from '@/core/endpoints/automaticBooking'
 import { currentRouteName, go } from '@/core/navigation'
 import { expectAccessible, serve } from '@/core/testing'
 import { pause } from '@/core/waits'
-import { useAuthkitStore } from '@/session/sign-in/authkitStore'
-import { RESTORE_LINK } from '@/session/sign-in/launchLink'
-import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import { endDemoSession, signInToDemo } from '@/session/sign-in/signInToDemo'
 import { showEnginePage } from '../../testEngine'
 import { useAutoBookDesksStore } from '../autoBookDesksStore'
 import { fakeLine } from '../fakeLine'
@@ -131,8 +129,7 @@ test('office days that the server didn’t take before the session ended are sav
   const saves = serve('saveuserworkperiods', 503, undefined)
   await page.getByRole('combobox').selectOptions('6 days a week')
   await expect.poll(() => saves.length).toBe(1)
-  localStorage.setItem(RESTORE_LINK, '/engine/home-page')
-  useAuthkitStore().authData = {}
+  endDemoSession()
   resetCaches(['home-page'])
   await go({ name: 'authenticated.agenda' })
   await signInToDemo()

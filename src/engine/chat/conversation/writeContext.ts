@@ -1,7 +1,6 @@
 import { setChatContext } from '@/core/endpoints/chats'
 import type { StoredChat } from '@/core/records/chat'
-import type { ServerError } from '@/core/server/transport'
-import { isAnswerLost } from '@/core/server/transport'
+import { isAnswerLost, isLoginRequired } from '@/core/server/transport'
 import { forgetDraft, keepDraft, takeDraft } from '@/session/keptDraft'
 import { signedInPerson } from '@/session/onOtherPerson'
 
@@ -61,7 +60,7 @@ async function work(own: Work, person: string) {
     } catch (error) {
       console.warn('The conversation could not be kept', error)
       // What the server has refused it would refuse again.
-      if (!isAnswerLost(error) && !isSignedOut(error)) {
+      if (!isAnswerLost(error) && !isLoginRequired(error)) {
         if (works.size === 1 && !own.next) forgetDraft(DRAFT)
         own.listener.onTrouble('refused')
         continue
@@ -74,10 +73,6 @@ async function work(own: Work, person: string) {
       own.next ??= chat
     }
   }
-}
-
-function isSignedOut(error: unknown) {
-  return (error as ServerError | undefined)?.type === 'VX3.LoginRequiredException'
 }
 
 /** What was said in a conversation and had not reached the server when the page was left. */
