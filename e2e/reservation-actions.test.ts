@@ -22,7 +22,7 @@ test('a day’s reservation is checked in, given more time and deleted', async (
   // Out of reach at first: nothing is pretended, and the second try counts.
   await page.route('**/CheckIn2', (route) => route.abort(), { times: 1 })
   await entry.getByRole('button', { name: 'Check in' }).click()
-  await expect(dialog).toContainText('You are not checked in')
+  await expect(dialog).toContainText('It isn’t known yet')
   await expect(entry).not.toContainText('Checked in')
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(entry).toContainText('Checked in')

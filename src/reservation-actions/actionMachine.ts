@@ -1,5 +1,10 @@
-import { assign, fromPromise, setup } from 'xstate'
+import { and, assign, fromPromise, setup } from 'xstate'
+import { RULE_TYPES } from '@/core/codes'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { isOutcomeUnknown } from '@/core/server/transport'
+import { Refusal } from '@/session/saveFailure'
+import { findOccurrence } from './loadOccurrence'
 import type { ActionChoice, ReservationAction } from './reservationActions'
 
 /** How an action ended: done, stopped by rules, or given up after a failure. */
@@ -7,6 +12,7 @@ export type ActionOutcome = 'done' | 'refused' | 'cancelled'
 
 export interface ActionRequest {
   action: ReservationAction
+  /** As the person saw it. */
   reservation: ReservationOccurrence
   choice: ActionChoice
 }
@@ -14,14 +20,26 @@ export interface ActionRequest {
 interface ActionContext {
   /** The last one, also after its end. */
   request?: ActionRequest
+  /** What the rules judge, and may change. An action that saves sends this very record. */
+  judged?: ReservationOccurrence
+  /** The answer to an earlier try was lost. */
+  mayBeDone: boolean
   outcome: ActionOutcome
   /** What the server or the network said to the last failure. */
   error?: unknown
 }
 
+const empty: ActionContext = {
+  request: undefined,
+  judged: undefined,
+  error: undefined,
+  mayBeDone: false,
+  outcome: 'cancelled',
+}
+
 /**
- * Does one thing at a time with a reservation: asks the administrators' rules where there are any,
- * then the server. Back in `idle` the outcome stands in the context.
+ * Does one thing at a time with a reservation: prepares the record, asks the administrators' rules
+ * where there are any, then the server. Back in `idle` the outcome stands in the context.
  */
 export const actionMachine = setup({
   types: {
@@ -31,38 +49,54 @@ export const actionMachine = setup({
       | { type: 'RULES_PASSED' | 'RULES_FAILURE' | 'CANCEL' | 'RETRY' | 'CLEAR_CONTEXT' },
   },
   actors: {
-    perform: fromPromise<unknown, ActionRequest | undefined>(async ({ input }) =>
-      input?.action.perform(input.reservation, input.choice),
-    ),
+    prepare: fromPromise(({ input }: { input: ActionContext }) => prepare(input)),
+    perform: fromPromise(({ input }: { input: ActionContext }) => perform(input)),
   },
   guards: {
     asksRules: ({ event }) => event.type === 'ACT' && event.action.rules !== undefined,
-    mayRetry: ({ context }) => !!context.request?.action.mayRetry,
+    savesRecord: ({ context }) => !!context.request?.action.change,
+    mayRetry: ({ context }) =>
+      !!context.request?.action.mayRetry && !(context.error instanceof Refusal),
   },
   actions: {
-    begin: assign({
-      request: ({ event }) => (event.type === 'ACT' ? event : undefined),
-      outcome: 'cancelled',
-    }),
+    begin: assign(({ event }) => ({ ...empty, request: event.type === 'ACT' ? event : undefined })),
+    finish: assign({ outcome: 'done' }),
+    keepFailure: assign(({ context }, { error }: { error: unknown }) => ({
+      error,
+      mayBeDone: context.mayBeDone || isOutcomeUnknown(error),
+    })),
   },
 }).createMachine({
   id: 'actionMachine',
-  context: { outcome: 'cancelled' },
+  context: empty,
   initial: 'idle',
   // From anywhere: nothing of one person may be left for the next one.
-  on: {
-    CLEAR_CONTEXT: {
-      target: '.idle',
-      actions: assign({ request: undefined, error: undefined, outcome: 'cancelled' }),
-    },
-  },
+  on: { CLEAR_CONTEXT: { target: '.idle', actions: assign(empty) } },
   states: {
     idle: {
       on: {
         ACT: [
-          { guard: 'asksRules', target: 'runningRules', actions: 'begin' },
+          { guard: 'asksRules', target: 'preparing', actions: 'begin' },
           { target: 'performing', actions: 'begin' },
         ],
+      },
+    },
+    preparing: {
+      invoke: {
+        src: 'prepare',
+        input: ({ context }) => context,
+        onDone: [
+          {
+            guard: ({ event }) => !!event.output,
+            target: 'runningRules',
+            actions: assign({ judged: ({ event }) => event.output }),
+          },
+          { target: 'idle', actions: 'finish' },
+        ],
+        onError: {
+          target: 'failed',
+          actions: { type: 'keepFailure', params: ({ event }) => event },
+        },
       },
     },
     runningRules: {
@@ -74,13 +108,62 @@ export const actionMachine = setup({
     performing: {
       invoke: {
         src: 'perform',
-        input: ({ context }) => context.request,
-        onDone: { target: 'idle', actions: assign({ outcome: 'done' }) },
-        onError: { target: 'failed', actions: assign({ error: ({ event }) => event.error }) },
+        input: ({ context }) => context,
+        onDone: { target: 'idle', actions: 'finish' },
+        onError: {
+          target: 'failed',
+          actions: { type: 'keepFailure', params: ({ event }) => event },
+        },
       },
     },
     failed: {
-      on: { CANCEL: 'idle', RETRY: { guard: 'mayRetry', target: 'performing' } },
+      on: {
+        CANCEL: 'idle',
+        RETRY: [
+          // Colleagues may have changed the reservation while the dialog stood.
+          { guard: and(['mayRetry', 'savesRecord']), target: 'preparing' },
+          { guard: 'mayRetry', target: 'performing' },
+        ],
+      },
     },
   },
 })
+
+/** The record for the rules; nothing when there is nothing left to do. */
+async function prepare(context: ActionContext) {
+  if (!context.request) return undefined
+  const { action, reservation, choice } = context.request
+  if (action.change) {
+    if (context.mayBeDone && (await isDone(context))) return undefined
+    return action.change(reservation, choice)
+  }
+  const copy = copyReservation(reservation)
+  copy.deleted = !!action.rules?.includes(RULE_TYPES.DELETE)
+  return copy
+}
+
+async function perform(context: ActionContext) {
+  if (!context.request) return
+  const { action, reservation, choice } = context.request
+  if (context.mayBeDone && !action.change && (await isDone(context))) return
+  try {
+    await action.perform(recordOf(context) ?? reservation, choice)
+  } catch (error) {
+    // A second try is refused when the first has arrived in the meantime.
+    const isInDoubt = isOutcomeUnknown(error) || context.mayBeDone
+    if (!isInDoubt || !(await isDone(context))) throw error
+  }
+}
+
+function recordOf({ request, judged }: ActionContext) {
+  return request?.action.change ? judged : request?.reservation
+}
+
+/** Looks at the reservation as it is now. False also when that can't be read. */
+async function isDone(context: ActionContext) {
+  const { request } = context
+  const sent = recordOf(context)
+  if (!request?.action.isDone || !sent) return false
+  const now = await findOccurrence(request.reservation).catch(() => undefined)
+  return now !== undefined && request.action.isDone(now, sent)
+}

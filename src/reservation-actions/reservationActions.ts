@@ -1,7 +1,6 @@
-import { addMinutes } from 'date-fns'
 import { MIN_DATE, RESERVATION_TYPE_FLAGS, RULE_TYPES, type RuleType } from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
-import { localAsUtc, toServerIsoString } from '@/core/dates/dates'
+import { toServerIsoString } from '@/core/dates/dates'
 import {
   acceptInvitation,
   approveReservation,
@@ -20,7 +19,6 @@ import { currentRouteName, go, noteWish } from '@/core/navigation'
 import type { Attendee } from '@/core/records/people/attendee'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
-import { isAnswerLost, NoAnswerError, UnknownOutcomeError } from '@/core/server/transport'
 import { isEqual } from '@/core/text/isEqual'
 import { isWebAddress } from '@/core/text/isWebAddress'
 import { useSettingsStore } from '@/organisation/settingsStore'
@@ -30,8 +28,9 @@ import { onlyLocation } from '@/reservations/onlyLocation'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { allowedActions, isExtendValid, onlineMeetings, type Viewer } from './allowedActions'
-import { findOccurrence, loadOccurrence, occurrenceAddress } from './loadOccurrence'
+import { loadOccurrence, occurrenceAddress } from './loadOccurrence'
 import { occurrenceKey } from './occurrenceKey'
+import { endOf, hasSameSlot } from './occurrenceTimes'
 import type { Reschedule } from './rescheduled'
 import {
   ATTENDEES_SLIDE_UP,
@@ -58,7 +57,17 @@ export interface ReservationAction {
   isAllowed: (reservation: ReservationOccurrence, viewer: Viewer) => boolean
   /** One each when there are several ways to do it. */
   choices?: (reservation: ReservationOccurrence) => ActionChoice[]
+  /**
+   * For an action that saves the whole record: reads it afresh and applies the change. The rules judge
+   * the result, and `perform` gets it from them. Nothing when it has the change already.
+   */
+  change?: (
+    seen: ReservationOccurrence,
+    choice: ActionChoice,
+  ) => Promise<ReservationOccurrence | undefined>
   perform: (reservation: ReservationOccurrence, choice: ActionChoice) => Promise<unknown> | void
+  /** After a lost answer: whether the reservation as it is now shows that it was done. Null: gone. */
+  isDone?: (now: ReservationOccurrence | null, sent: ReservationOccurrence) => boolean
   /** It leads to another page, panel or window and leaves the reservation as it is. */
   leads?: boolean
   /** The administrators' rules to ask before. */
@@ -76,16 +85,13 @@ const table = {
     text: 'common.checkin',
     isAllowed: allowedActions.isCheckInValid,
     perform: (reservation) =>
-      unlessDone(
-        reservation,
-        checkInReservation({
-          ...occurrenceKey(reservation),
-          latitude: 0,
-          longitude: 0,
-          moveStart: false,
-        }),
-        (now) => !!now?.checkedinby,
-      ),
+      checkInReservation({
+        ...occurrenceKey(reservation),
+        latitude: 0,
+        longitude: 0,
+        moveStart: false,
+      }),
+    isDone: (now) => !!now?.checkedinby,
     rules: [RULE_TYPES.CHECKIN],
     mayRetry: true,
     done: 'mobile.action-done.check-in',
@@ -95,12 +101,8 @@ const table = {
     icon: 'location-exit',
     text: 'common.checkout',
     isAllowed: allowedActions.isCheckOutValid,
-    perform: (reservation) =>
-      unlessDone(
-        reservation,
-        endNowReservation(occurrenceKey(reservation)),
-        (now) => !!now?.terminated,
-      ),
+    perform: (reservation) => endNowReservation(occurrenceKey(reservation)),
+    isDone: isGivenBack,
     mayRetry: true,
     done: 'mobile.action-done.check-out',
   },
@@ -112,7 +114,9 @@ const table = {
       const { timeIntervalResolution } = useSettingsStore()
       return [{ minutes: timeIntervalResolution }, { minutes: 2 * timeIntervalResolution }]
     },
-    perform: extend,
+    change: async (seen, { minutes = 0 }) => (await fetchChanges()).extended(seen, minutes),
+    perform: (extended) => saveReservation(buildSave6RequestWithTimezone(extended)),
+    isDone: isSavedAs,
     rules: [RULE_TYPES.SAVE],
     mayRetry: true,
     done: 'mobile.action-done.extend',
@@ -123,10 +127,9 @@ const table = {
     isAllowed: allowedActions.isEditValid,
     // Only a drag or a paste says where to, no button.
     choices: () => [],
-    perform: async (reservation, { change = {} }) => {
-      const { moveReservation } = await fetchCode(() => import('./moveReservation'))
-      await moveReservation(reservation, change)
-    },
+    change: async (seen, { change = {} }) => (await fetchChanges()).moved(seen, change),
+    perform: async (moved) => (await fetchChanges()).saveMoved(moved),
+    isDone: isSavedAs,
     rules: [RULE_TYPES.SAVE, RULE_TYPES.INLINE],
     mayRetry: true,
   },
@@ -178,10 +181,8 @@ const table = {
     icon: 'thumb-up-outline',
     text: 'common.accept',
     isAllowed: allowedActions.isAcceptValid,
-    perform: (reservation) =>
-      unlessDone(reservation, acceptInvitation(occurrenceKey(reservation)), (now) =>
-        isAnswered(now, ({ hasAccepted }) => hasAccepted),
-      ),
+    perform: (reservation) => acceptInvitation(occurrenceKey(reservation)),
+    isDone: (now) => isAnswered(now, ({ hasAccepted }) => hasAccepted),
     mayRetry: true,
     done: 'mobile.action-done.accept',
   },
@@ -189,10 +190,8 @@ const table = {
     icon: 'thumb-down-outline',
     text: 'common.decline',
     isAllowed: allowedActions.isDeclineValid,
-    perform: (reservation) =>
-      unlessDone(reservation, declineInvitation(occurrenceKey(reservation)), (now) =>
-        isAnswered(now, ({ hasDeclined }) => hasDeclined),
-      ),
+    perform: (reservation) => declineInvitation(occurrenceKey(reservation)),
+    isDone: (now) => isAnswered(now, ({ hasDeclined }) => hasDeclined),
     mayRetry: true,
     done: 'mobile.action-done.decline',
   },
@@ -201,6 +200,7 @@ const table = {
     text: 'common.enrol',
     isAllowed: allowedActions.isEnrollValid,
     perform: enrol,
+    isDone: (now) => !!now && isTargetUserIsAttendee(now.attendees, useAuthkitStore().userid),
     rules: [RULE_TYPES.SAVE],
     mayRetry: true,
     done: 'mobile.action-done.enrol',
@@ -209,10 +209,8 @@ const table = {
     icon: 'account-check-outline',
     text: 'mobile.confirmattendance',
     isAllowed: allowedActions.isConfirmAttendanceValid,
-    perform: (reservation) =>
-      unlessDone(reservation, confirmAttendanceInReservation(occurrenceKey(reservation)), (now) =>
-        isAnswered(now, ({ hasConfirmed }) => hasConfirmed),
-      ),
+    perform: (reservation) => confirmAttendanceInReservation(occurrenceKey(reservation)),
+    isDone: (now) => isAnswered(now, ({ hasConfirmed }) => hasConfirmed),
     mayRetry: true,
     done: 'mobile.action-done.confirm-attendance',
   },
@@ -234,16 +232,16 @@ const table = {
       reservation.locations.length > 0 &&
       !reservation.terminated &&
       allowedActions.isReleaseValid(reservation, viewer),
-    perform: (reservation) =>
-      unlessDone(reservation, release(reservation), (now) => !now || now.terminated),
+    perform: release,
+    isDone: isGivenBack,
     done: 'mobile.action-done.release',
   },
   delete: {
     icon: 'trash-can-outline',
     text: 'common.delete',
     isAllowed: allowedActions.isDeleteValid,
-    perform: (reservation) =>
-      unlessDone(reservation, deleteReservation(occurrenceKey(reservation)), (now) => !now),
+    perform: (reservation) => deleteReservation(occurrenceKey(reservation)),
+    isDone: (now) => !now || now.deleted,
     rules: [RULE_TYPES.DELETE],
     mayRetry: true,
     done: 'mobile.action-done.delete',
@@ -253,12 +251,8 @@ const table = {
     icon: 'thumb-up-outline',
     text: 'outlookui.reservation.approve-btn',
     isAllowed: allowedActions.isApproveValid,
-    perform: (reservation) =>
-      unlessDone(
-        reservation,
-        approveReservation(occurrenceKey(reservation)),
-        (now) => !!now?.approved,
-      ),
+    perform: (reservation) => approveReservation(occurrenceKey(reservation)),
+    isDone: (now) => !!now?.approved,
     rules: [RULE_TYPES.SAVE],
     mayRetry: true,
     done: 'mobile.action-done.approve',
@@ -270,25 +264,19 @@ export type ActionName = keyof typeof table
 /** All that can be done with a reservation, whoever offers it, in the order of its options. */
 export const reservationActions: Readonly<Record<ActionName, ReservationAction>> = table
 
-/**
- * Maybe only the answer to a change was lost, or that of the try before: then it is done, whatever
- * the failure says. An empty answer says neither.
- */
-async function unlessDone<Answer>(
-  reservation: ReservationOccurrence,
-  change: Promise<Answer>,
-  isDone: (now: ReservationOccurrence | null) => boolean,
-) {
-  try {
-    const answer = await change
-    if (!answer) throw new NoAnswerError(200)
-    return answer
-  } catch (error) {
-    const now = await findOccurrence(reservation).catch(() => undefined)
-    if (now === undefined && isAnswerLost(error)) throw new UnknownOutcomeError()
-    if (now === undefined || !isDone(now)) throw error
-    return undefined
-  }
+/** Kept apart from the agenda's code, with all that orders need. */
+function fetchChanges() {
+  return fetchCode(() => import('./changedReservation'))
+}
+
+function isSavedAs(now: ReservationOccurrence | null, sent: ReservationOccurrence) {
+  return !!now && hasSameSlot(now, sent)
+}
+
+/** Servers differ in what they leave of a reservation that was ended or released. */
+function isGivenBack(now: ReservationOccurrence | null, before: ReservationOccurrence) {
+  if (!now || now.deleted || now.terminated) return true
+  return endOf(now) < endOf(before) || (before.locations.length > 0 && !now.locations.length)
 }
 
 /** By the signed-in person. */
@@ -297,52 +285,29 @@ function isAnswered(now: ReservationOccurrence | null, fits: (own: Attendee) => 
   return !!now?.attendees.some((attendee) => isEqual(attendee.userid, userid) && fits(attendee))
 }
 
-/** Counts from the end that the person saw, so that another try doesn't add the time twice. */
-async function extend(reservation: ReservationOccurrence, { minutes = 0 }: ActionChoice) {
-  const wanted = addMinutes(endOf(reservation), minutes)
-  // Read again: lists show it by the device's clock, and colleagues may have changed the rest.
-  const current = await loadOccurrence(reservation)
-  const missing = wanted.getTime() - endOf(current).getTime()
-  if (missing <= 0) return
-  const end = localAsUtc(current.enddate) + missing
-  const request = buildSave6RequestWithTimezone(current)
-  const saving = saveReservation({ ...request, endDate: `/Date(${end})/` })
-  await unlessDone(reservation, saving, (now) => !!now && endOf(now) >= wanted)
-}
-
-function endOf({ utcenddate, enddate }: ReservationOccurrence): Date {
-  return utcenddate ?? enddate
-}
-
 async function enrol(reservation: ReservationOccurrence) {
   const { id, attendees, locations } = reservation
   const { userid } = useAuthkitStore()
   if (isTargetUserIsAttendee(attendees, userid)) return undefined
   const { occurrenceDate } = occurrenceKey(reservation)
-  const enrolment = sendEnrolment({
+  return sendEnrolment({
     occurrencedate: occurrenceDate ? toServerIsoString(occurrenceDate) : MIN_DATE,
     reservationid: id,
     locationid: onlyLocation(locations),
   })
-  return unlessDone(
-    reservation,
-    enrolment,
-    (now) => !!now && isTargetUserIsAttendee(now.attendees, userid),
-  )
 }
 
 /** A permanent place is only given back for the day, which its reservation may not tell. */
-async function release(reservation: ReservationOccurrence) {
+function release(reservation: ReservationOccurrence) {
   const { reservationtype, startdate, attendees, locations } = reservation
   if (reservationtype !== RESERVATION_TYPE_FLAGS.PERMANENT)
     return releaseReservation(occurrenceKey(reservation))
-  const answer = await createHoliday({
+  return createHoliday({
     startDate: startdate,
     endDate: addDays(startOfDay(startdate), 1),
     userid: attendees[0]?.userid ?? 0,
     locationid: locations[0] ?? 0,
   })
-  return answer ?? {}
 }
 
 /** Where the next booking finds it. */

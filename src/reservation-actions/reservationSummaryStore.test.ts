@@ -2,7 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { DemoServer } from '../../demo/server'
 import { resetCaches } from '@/core/caches/cacheResets'
 import { addDays } from '@/core/dates/calendar'
-import { ATTENDEE_RESPONSE_TYPE, ATTENDEE_TYPE, RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import {
+  ATTENDEE_RESPONSE_TYPE,
+  ATTENDEE_TYPE,
+  PRIVACY_LEVELS,
+  RESERVATION_TYPE_FLAGS,
+} from '@/core/codes'
 import { convertDateToASPNET, toZoneWallClock } from '@/core/dates/dates'
 import { saveReservation } from '@/core/endpoints/reservationChanges'
 import { getLocationsAvailability } from '@/core/endpoints/placeSearch'
@@ -16,7 +21,6 @@ import { serve, serveDemo, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
-import { RESTORE_LINK } from '@/session/sign-in/launchLink'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { useAgendaStore } from '@/reservations/day/agendaStore'
@@ -206,14 +210,49 @@ test.each([
   expect(await (isJudged ? judge(action) : action)).toBe('done')
 })
 
-test('an empty answer is no proof that it was done', async () => {
-  const summary = useReservationSummaryStore()
+test.each([
+  ['delete', 'svc/Delete'],
+  ['release', 'svc/Release'],
+  ['checkOut', 'EndNow'],
+] as const)('an empty answer to “%s” is success', async (name, path) => {
   const reservation = await book({})
-  serve('DeclineInvitation', null, {})
-  const decline = summary.decline(reservation)
-  expect((await fail()).errorModalTitle).toBe('Your change hasn’t been saved')
-  summary.retry()
-  expect(await decline).toBe('done')
+  serve(path, undefined)
+  const action = useReservationSummaryStore()[name](reservation)
+  expect(await (name === 'delete' ? judge(action) : action)).toBe('done')
+})
+
+test.each([
+  ['delete', 'is marked as deleted', { deleted: true }],
+  ['checkOut', 'ends earlier', { enddate: '2026-12-09T05:25:00' }],
+  ['release', 'has no places any more', { locations: [] }],
+] as const)('after a lost answer, “%s” is done when it %s', async (name, _, change) => {
+  const reservation = await book({})
+  serve('', async (asked: AskedRequest) =>
+    asked.url.endsWith('loadreservationoccurrence')
+      ? { ...(await (await pass(asked)).json()), ...change }
+      : 504,
+  )
+  const action = useReservationSummaryStore()[name](reservation)
+  expect(await (name === 'delete' ? judge(action) : action)).toBe('done')
+})
+
+test('a lost answer with nothing to be seen of the change is not known, and no failure', async () => {
+  const reservation = await book({})
+  serve('svc/Release', 504)
+  void useReservationSummaryStore().release(reservation)
+  expect((await fail()).errorModalTitle).toContain('It isn’t known yet')
+})
+
+test.each(['extend', 'move'] as const)('“%s” never sends a masked record back', async (name) => {
+  const listed = await book({ subject: 'Appraisal', privacy: PRIVACY_LEVELS.ME_ONLY })
+  await signInAs('scheduler')
+  const saves = serve('Save6', pass)
+  const end = new Date(Number(listed.utcenddate) + 15 * MINUTE)
+  void useReservationSummaryStore().act(name, listed, { minutes: 15, change: { end } })
+  const summary = await fail()
+  expect(summary.errorModalMessage).toContain('is private')
+  expect(summary.errorModalEnableRetry).toBe(false)
+  expect(saves).toEqual([])
 })
 
 test('a logout ends what was under way and what waited', async () => {
@@ -227,19 +266,6 @@ test('a logout ends what was under way and what waited', async () => {
   expect(released).toHaveLength(0)
   expect(summary.request).toBeUndefined()
   expect(summary.isRunningRules).toBe(false)
-})
-
-test('what the end of a session has stopped is told after the sign-in', async () => {
-  const summary = useReservationSummaryStore()
-  const deletion = summary.delete(await book({}))
-  await vi.waitFor(() => expect(summary.isRunningRules).toBe(true))
-  localStorage.setItem(RESTORE_LINK, '/scheduler')
-  useAuthkitStore().authData = {}
-  resetCaches(['reservation-summary'])
-  expect(await deletion).toBe('cancelled')
-  await signInAs('employee')
-  summary.tellUndone()
-  expect(useToastStore().activeMessage?.message).toBe('The reservation hasn’t been deleted')
 })
 
 test('more time moves only the end, by the clocks of the place and with what colleagues changed', async () => {

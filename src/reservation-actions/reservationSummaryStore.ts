@@ -11,10 +11,8 @@ import { useSettingsStore } from '@/organisation/settingsStore'
 import { saveFailure } from '@/session/saveFailure'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
-import { keepDraft, takeDraft } from '@/session/keptDraft'
-import { signedInPerson } from '@/session/onOtherPerson'
 import { useServerClockStore } from '@/session/serverClockStore'
-import { hasSessionEnded } from '@/session/unsaved'
+import { tellingIfUndone } from '@/session/undone'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore, type QueuedToast } from '@/ui/toasts/toastStore'
 import { isAttendanceValid, type Viewer } from './allowedActions'
@@ -51,10 +49,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
   const request = computed(() => state.value.context.request)
   const hasFailed = computed(() => state.value.matches('failed'))
   const failure = computed(() =>
-    saveFailure(
-      state.value.context.error,
-      request.value?.action.failed ?? 'mobile.reservation.error',
-    ),
+    saveFailure(state.value.context.error, request.value?.action.failed ?? FAILED),
   )
 
   /** Each action waits for the one before. */
@@ -81,7 +76,6 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       return 'left'
     }
     const mine = session
-    const person = signedInPerson()
     // Lists follow the server meanwhile: another try must still mean what the person saw.
     const seen = copyRecord(reservation)
     const outcome = turn.then(async (): Promise<ActionOutcome> => {
@@ -92,10 +86,11 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       return context.outcome
     })
     turn = outcome
-    const end = await outcome
     // The scheduler offers a move once more.
-    if (end === 'cancelled' && name !== 'move' && hasSessionEnded())
-      keepDraft(person, action.failed ?? FAILED, 'undone')
+    const end = await tellingIfUndone(
+      name === 'move' ? null : (action.failed ?? FAILED),
+      () => outcome,
+    )
     // After a failure, too: maybe only the answer was lost.
     if (end !== 'refused' && name !== 'delete') changes.value++
     // There is nothing left to look at, or the rules have led the person away from it.
@@ -103,12 +98,6 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       useSlideUpNavigatorStore().popAll()
     if (end === 'done' && action.done) tell(action.done)
     return end
-  }
-
-  /** For whoever had to sign in again: what the server didn't take before that is not done. */
-  function tellUndone() {
-    const failed = takeDraft('undone')
-    if (failed) useToastStore().addMessage(useIntlStore().t(failed))
   }
 
   function tell(text: string) {
@@ -196,13 +185,19 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     changes: computed(() => changes.value),
     isLoadingState: computed(() => !hasFailed.value && !state.value.matches('idle')),
     isRunningRules: computed(() => state.value.matches('runningRules')),
+    /** What the rules are to be asked about, while the action waits for them. */
+    toJudge: computed(() => {
+      const { judged } = state.value.context
+      const ruleTypes = request.value?.action.rules
+      const isWaiting = state.value.matches('runningRules')
+      return isWaiting && judged && ruleTypes ? { reservation: judged, ruleTypes } : undefined
+    }),
     showErrorModal: hasFailed,
     errorModalTitle: computed(() => failure.value.title),
     errorModalMessage: computed(() => (hasFailed.value ? failure.value.message : '')),
     errorModalEnableRetry: computed(() => state.value.can({ type: 'RETRY' })),
 
     act,
-    tellUndone,
     checkIn: acting('checkIn'),
     checkOut: acting('checkOut'),
     extend: (reservation: ReservationOccurrence, minutes: number) =>

@@ -1,5 +1,9 @@
 import { ref } from 'vue'
+import { isLoginRequired } from '@/core/server/transport'
 import { failureMessage } from '@/session/failureMessage'
+import { useIntlStore } from '@/session/intlStore'
+import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
+import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 
 /** Reads again what shows the reservation. */
@@ -14,10 +18,9 @@ export function useActionRun(refreshPage: RefreshPage) {
     isRunning.value = true
     try {
       const outcome = await action?.()
-      // Also when it was given up after a failure: maybe only the answer was lost.
-      if (outcome === 'done' || outcome === 'cancelled')
-        // Failing that, the next pull brings it.
-        await Promise.resolve(refreshPage()).catch(console.error)
+      if (outcome === 'done') await Promise.resolve(refreshPage()).catch(tellStale)
+      // Given up after a failure, which is told already: maybe only the answer was lost.
+      if (outcome === 'cancelled') await Promise.resolve(refreshPage()).catch(console.error)
       return outcome
     } catch (error) {
       useToastStore().addMessage(failureMessage(error))
@@ -28,4 +31,16 @@ export function useActionRun(refreshPage: RefreshPage) {
   }
 
   return { isRunning, run }
+}
+
+/** The action is done, but the panels would go on showing the reservation as it was. */
+function tellStale(error: unknown) {
+  if (isLoginRequired(error)) return
+  const { t } = useIntlStore()
+  useSlideUpNavigatorStore().popAll()
+  useOperationHandlerStore().failOperation({
+    title: t('mobile.reload-reservation-data-fail'),
+    errorObj: error,
+    buttons: [{ buttonText: t('common.close') }],
+  })
 }

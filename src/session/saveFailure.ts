@@ -2,6 +2,21 @@ import { isOutcomeUnknown, type ServerError } from '@/core/server/transport'
 import { failureMessage } from './failureMessage'
 import { useIntlStore } from './intlStore'
 
+/** The client itself stops a change. Its texts are already in the person's language. */
+export class Refusal {
+  constructor(
+    readonly message: string,
+    readonly texts: { title?: string; retryText?: string } = {},
+  ) {}
+}
+
+export interface SaveFailure {
+  title: string
+  message: string
+  /** For the button that tries again, where "Retry" would mislead. */
+  retryText?: string
+}
+
 /**
  * What people are told of a failed change; `title` is the key for one that surely has failed,
  * `unknown` has the keys for one whose answer got lost.
@@ -10,8 +25,9 @@ export function saveFailure(
   error: unknown,
   title: string,
   unknown = { title: 'mobile.saving.unknown', message: 'mobile.saving.unknown-way-on' },
-) {
+): SaveFailure {
   const { t } = useIntlStore()
+  if (error instanceof Refusal) return { title: t(title), message: error.message, ...error.texts }
   if (!isOutcomeUnknown(error)) return { title: t(title), message: failureMessage(error) }
   const { message, keyMap } = error as ServerError
   const hasServersWords = !(error instanceof Error) && (message || keyMap)

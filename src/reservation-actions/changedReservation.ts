@@ -1,0 +1,57 @@
+import { addMinutes } from 'date-fns'
+import { RECURRENCE_TYPES } from '@/core/codes'
+import { saveReservation } from '@/core/endpoints/reservationChanges'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
+import { UnknownOutcomeError } from '@/core/server/transport'
+import { followReservation } from '@/orders/serviceOrder'
+import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
+import { refuseMasked } from '@/saving/refuseMasked'
+import { loadOccurrence } from './loadOccurrence'
+import { endOf, hasSameSlot } from './occurrenceTimes'
+import { rescheduled, type Reschedule } from './rescheduled'
+
+/**
+ * The occurrence as the server has it now, with more time; nothing if it lasts that long already.
+ * Counts from the end that the person saw, so that another try doesn't add the time twice.
+ */
+export async function extended(seen: ReservationOccurrence, minutes: number) {
+  const end = addMinutes(endOf(seen), minutes)
+  const current = await readForSave(seen)
+  return endOf(current) >= end ? undefined : asOccurrence(rescheduled(current, { end }))
+}
+
+/** The occurrence as the server has it now, with other times or places; nothing if it has them. */
+export async function moved(seen: ReservationOccurrence, change: Reschedule) {
+  const current = await readForSave(seen)
+  const next = asOccurrence(rescheduled(current, change))
+  if (hasSameSlot(current, next)) return undefined
+  const isStretched = !change.places && !(change.start && change.end)
+  if (isStretched) return next
+  const [custompreparationtime, customcleanuptime] = await Promise.all([
+    getMaxPreparationTime(next),
+    getMaxCleanupTime(next),
+  ])
+  return Object.assign(next, { custompreparationtime, customcleanuptime })
+}
+
+export async function saveMoved(reservation: ReservationOccurrence) {
+  // Only now: a rule may have moved it further.
+  reservation.orders = followReservation(reservation.orders, reservation)
+  const saved = await saveReservation(buildSave6RequestWithTimezone(reservation))
+  if (!saved?.id) throw new UnknownOutcomeError('The answer names no reservation')
+}
+
+/** Lists show it by the device's clock, and colleagues may have changed it since. */
+async function readForSave(seen: ReservationOccurrence) {
+  const current = await loadOccurrence(seen)
+  refuseMasked(current)
+  return current
+}
+
+/** With its series' type, a save would rewrite every date. */
+function asOccurrence(reservation: ReservationOccurrence) {
+  const recurrence = reservation.reservationrecurrence
+  if (recurrence?.recurrencetype) recurrence.recurrencetype = RECURRENCE_TYPES.OCCURRENCE
+  return reservation
+}
