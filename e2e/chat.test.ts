@@ -33,6 +33,15 @@ test('a chat that is reloaded in the middle, and hears nothing at the end, books
   await desk.getByRole('button', { name: 'Select', exact: true }).first().click()
   await press(page, 'Leave them out')
 
+  // After a failed save, the chat's address alone books nothing.
+  const refusal = { status: 400, json: { message: 'Closed for maintenance' } }
+  await page.route('**/Save6', (save) => save.fulfill(refusal), { times: 1 })
+  await press(page, 'Book it')
+  await expect(assistant(page).getByRole('alert')).toContainText('Closed for maintenance')
+  await page.reload()
+  await expect(assistant(page).getByRole('alert')).toContainText('No reservation has been found')
+  expect(saves).toBe(1)
+
   // The server books, but neither can it say so, nor is it written down in the chat.
   let goOn = () => {}
   await page.route('**/Save6', async (save) => {
@@ -43,8 +52,8 @@ test('a chat that is reloaded in the middle, and hears nothing at the end, books
   await page.route('**/updatecontext', (route) =>
     route.request().postData()?.includes('reservationid":"') ? route.abort() : route.continue(),
   )
-  await press(page, 'Book it')
-  await expect.poll(() => saves).toBe(1)
+  await press(page, 'Try again')
+  await expect.poll(() => saves).toBe(2)
   // Whoever went back now would book another place beside it.
   await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(0)
   goOn()
@@ -55,7 +64,7 @@ test('a chat that is reloaded in the middle, and hears nothing at the end, books
   await page.reload()
   await expect(page.getByText('Reservation confirmed')).toBeVisible()
   await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(1)
-  expect(saves).toBe(1)
+  expect(saves).toBe(2)
 
   await assistant(page).getByRole('button', { name: 'Close' }).click()
   await expect(assistant(page)).toBeHidden()

@@ -108,7 +108,9 @@ export const useUserstatusStore = defineStore('userstatus', () => {
       else resetCacheForDate(date.getTime())
       return records
     } catch (error) {
-      const found = isAnswerLost(error) ? await findChanged({ date, ...change }) : undefined
+      const found = isAnswerLost(error)
+        ? await findChanged({ date, ...change }).catch(() => undefined)
+        : undefined
       return found ?? (error as ServerError)
     }
   }

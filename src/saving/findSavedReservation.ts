@@ -11,6 +11,7 @@ import { isSame } from '@/core/records/recordCopy'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
 import { delegateAuthHeader } from '@/core/server/transport'
+import { useUserStore } from '@/people/userStore'
 import { ianaZone } from '@/profile/ianaZone'
 import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
 
@@ -28,7 +29,9 @@ interface Arrangement {
 export async function findSavedReservation(
   request: SaveRequest,
 ): Promise<SavedReservation | undefined> {
-  const { subject, hosts, timezone } = request
+  const { subject, timezone } = request
+  // Without a host it is the person's own.
+  const hosts = request.hosts.length ? request.hosts : [useUserStore().targetUserId]
   const wanted = await firstDate(request)
   if (!wanted) return undefined
   const { startdate, enddate, locations } = wanted
@@ -48,13 +51,16 @@ export async function findSavedReservation(
   )
   const saved = listed.find(
     (reservation) =>
+      !reservation.terminated &&
       reservation.startdate.getTime() === startdate.getTime() &&
       reservation.enddate.getTime() === enddate.getTime() &&
       reservation.subject.trim() === subject.trim() &&
       reservation.locations.length === locations.length &&
       locations.every((id) => reservation.locations.includes(id)) &&
       // Others may have been quicker, with the same time and no subject either.
-      hosts.every((id) => reservation.attendees.some(({ userid }) => userid === id)),
+      hosts.every((id) =>
+        reservation.attendees.some(({ userid, isHost }) => isHost && userid === id),
+      ),
   )
   return saved && answerFor(saved)
 }

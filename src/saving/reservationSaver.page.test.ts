@@ -1,22 +1,91 @@
-import { expect, test } from 'vitest'
+import { addHours } from 'date-fns'
+import { beforeEach, expect, test } from 'vitest'
+import type { DemoServer } from '../../demo/server'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { toServerIsoString, zonedWallClockToUtc } from '@/core/dates/dates'
 import { loadReservationOccurrences } from '@/core/endpoints/reservations'
 import { provideHost } from '@/core/host'
+import { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { isOutcomeUnknown, reportRows } from '@/core/server/transport'
 import { serve, serveDemo, show, type AskedRequest } from '@/core/testing'
 import { useSettingsStore } from '@/organisation/settingsStore'
+import { useUserStore } from '@/people/userStore'
 import { ianaZone } from '@/profile/ianaZone'
 import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { reservationSaver } from './reservationSaver'
-import { UnknownOutcomeError } from '@/core/server/transport'
+
+let demo: DemoServer
+beforeEach(async () => {
+  demo = await serveDemo()
+  await show({ render: () => null })
+  await signInAs('employee')
+})
+
+async function signInAs(name: string) {
+  await signInToDemo(name)
+  provideHost({ settings: useSettingsStore })
+  await Promise.all([useUserStore().loadUsers(), useSettingsStore().initSettings()])
+}
+
+function pass({ url, headers, body }: AskedRequest) {
+  return demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
+}
+
+/** One of the demo's desks, on a night when all are free. Like a chat's suggestion, it names nobody. */
+async function deskWish(name: string) {
+  const places = await reportRows<{ id: number; n: string }>('locationfieldsettingandrestype')
+  const startdate = addHours(addDays(startOfDay(new Date()), 20), 4)
+  return new ReservationOccurrence({
+    locations: places.filter(({ n }) => n === name).map(({ id }) => id),
+    startdate,
+    enddate: addHours(startdate, 1),
+    timezone: useSettingsStore().timezone,
+  })
+}
+
+/** A gateway gives up on the first save, which the server makes only when `finish` is called. */
+async function loseWhileSaving(wish: ReservationOccurrence, saver = reservationSaver()) {
+  const saves = serve('Save6', 504, pass)
+  await expect(saver.save(wish)).rejects.toSatisfy(isOutcomeUnknown)
+  return { saves, finish: () => Promise.all(saves.slice(0, 1).map(pass)) }
+}
+
+test('what was booked after all is told, and another place takes a new press', async () => {
+  const { saves, finish } = await loseWhileSaving(await deskWish('2.101'))
+  await finish()
+  const other = await deskWish('2.102')
+  await expect(reservationSaver().save(other)).rejects.toMatchObject({
+    texts: { title: 'Your earlier booking went through after all' },
+  })
+  expect(saves).toHaveLength(1)
+  await expect(reservationSaver().save(other)).resolves.toHaveProperty('id')
+})
+
+test('the same wish once more is found, not sent', async () => {
+  const { saves, finish } = await loseWhileSaving(await deskWish('2.101'))
+  await finish()
+  await expect(reservationSaver().save(await deskWish('2.101'))).resolves.toHaveProperty('id')
+  expect(saves).toHaveLength(1)
+})
+
+test('a second try that is refused because the first has just arrived is a success', async () => {
+  const [wish, saver] = [await deskWish('2.101'), reservationSaver()]
+  const { finish } = await loseWhileSaving(wish, saver)
+  serve('Save6', (asked: AskedRequest) => finish().then(() => pass(asked)))
+  await expect(saver.save(wish)).resolves.toHaveProperty('id')
+})
+
+test('a colleague’s reservation of the same place and time is not taken for one’s own', async () => {
+  await signInAs('scheduler')
+  await reservationSaver().save(await deskWish('2.101'))
+  await signInAs('employee')
+  const [wish, saver] = [await deskWish('2.101'), reservationSaver()]
+  saver.expectLost(wish)
+  await expect(saver.save(wish)).rejects.toMatchObject({ message: expect.stringMatching(/taken/) })
+})
 
 test('a change whose answer was lost counts once it stands as it was sent', async () => {
-  const demo = await serveDemo()
-  await show({ render: () => null })
-  await signInToDemo()
-  provideHost({ settings: useSettingsStore })
-  await useSettingsStore().initSettings()
   const listed = await loadReservationOccurrences({
     date: toServerIsoString(addDays(startOfDay(new Date()), 1)),
     range: 7,
@@ -33,13 +102,12 @@ test('a change whose answer was lost counts once it stands as it was sent', asyn
   reservation.utcenddate = zonedWallClockToUtc(reservation.enddate, ianaZone(reservation.timezone))
 
   let arrives = false
-  serve('Save6', async ({ url, headers, body }: AskedRequest) => {
-    const save = new Request(url, { method: 'POST', headers, body: JSON.stringify(body) })
-    if (arrives) await demo.fetch(save)
+  serve('Save6', async (asked: AskedRequest) => {
+    if (arrives) await pass(asked)
     throw new TypeError('Failed to fetch')
   })
   const saver = reservationSaver()
-  await expect(saver.save(reservation)).rejects.toBeInstanceOf(UnknownOutcomeError)
+  await expect(saver.save(reservation)).rejects.toSatisfy(isOutcomeUnknown)
   arrives = true
   await expect(saver.save(reservation)).resolves.toMatchObject({ id: reservation.id })
 })

@@ -1,14 +1,21 @@
+import { convertASPNETtoDate } from '@/core/dates/dates'
+import { formatDate } from '@/core/dates/formatDate'
 import {
   saveReservation,
   type SavedReservation,
   type SaveRequest,
 } from '@/core/endpoints/reservationChanges'
+import { isSame } from '@/core/records/recordCopy'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
-import { isAnswerLost, NoAnswerError, UnknownOutcomeError } from '@/core/server/transport'
-import { isSame } from '@/core/records/recordCopy'
+import { isLoginRequired, isOutcomeUnknown, UnknownOutcomeError } from '@/core/server/transport'
+import { useUserstatusStore } from '@/people/userstatusStore'
+import { useLocationInfoStore } from '@/places/locationInfoStore'
+import { useIntlStore } from '@/session/intlStore'
+import { Refusal } from '@/session/saveFailure'
 import { findSavedChange, findSavedReservation } from './findSavedReservation'
 import { refuseMasked } from './refuseMasked'
+import { useUnansweredBookingsStore } from './unansweredBookingsStore'
 
 /** What a save without an answer has left behind. */
 export interface LostReservation {
@@ -18,12 +25,17 @@ export interface LostReservation {
 }
 
 /**
- * Saves a reservation. When an answer gets lost, it first looks whether the reservation is there, so
- * that nobody books twice, nor is told of a failure that was none.
+ * Saves one reservation, as often as it takes. When an answer gets lost, it first looks whether the
+ * reservation is there, so that nobody books twice, nor is told of a failure that was none.
  */
 export function reservationSaver() {
-  /** A new reservation of which nobody knows whether it is booked. */
+  /** What this saver has sent for a new reservation, without hearing what became of it. */
   let unanswered: SaveRequest | undefined
+
+  function settle(request: SaveRequest) {
+    useUnansweredBookingsStore().forget(request)
+    unanswered = undefined
+  }
 
   /**
    * Gives the reservation its id when it turns out to be booked already. Rejects when that can't be
@@ -32,11 +44,12 @@ export function reservationSaver() {
   async function findLost(
     reservation: ReservationOccurrence,
   ): Promise<LostReservation | undefined> {
-    if (!unanswered || reservation.id) return undefined
-    const saved = await findSavedReservation(unanswered)
+    const sent = unanswered
+    if (!sent || reservation.id) return undefined
+    const saved = await findSavedReservation(sent)
     if (!saved) return undefined
-    const isAsSent = isSame(buildSave6RequestWithTimezone(reservation), unanswered)
-    unanswered = undefined
+    const isAsSent = isSame(requestFor(reservation), sent)
+    settle(sent)
     reservation.id = saved.id
     return { saved, isAsSent }
   }
@@ -45,33 +58,79 @@ export function reservationSaver() {
     refuseMasked(reservation)
     const lost = await findLost(reservation).catch(tellUnknown)
     if (lost?.isAsSent) return lost.saved
-    const request = buildSave6RequestWithTimezone(reservation)
+    return reservation.id ? saveChange(reservation) : saveNew(reservation)
+  }
+
+  async function saveNew(reservation: ReservationOccurrence) {
+    const request = requestFor(reservation)
+    const bookings = useUnansweredBookingsStore()
+    const earlier = await bookings.takeBooked(unanswered).catch(tellUnknown)
+    if (earlier && isSame(earlier.request, request)) return earlier.saved
+    if (earlier) throw bookedAfterAll(earlier.request)
     try {
-      const saved = await saveReservation(request)
-      if (!saved?.id) throw new NoAnswerError(200)
+      const saved = await send(request)
+      settle(request)
       return saved
     } catch (error) {
-      if (!isAnswerLost(error)) throw error
-      if (reservation.id) {
-        const changed = await findSavedChange(reservation).catch(tellUnknown)
-        // Saved once more, it stays the same.
-        return changed ?? tellUnknown(error)
+      if (isOutcomeUnknown(error)) {
+        unanswered = request
+        bookings.remember(request)
       }
-      unanswered = request
-      const found = await findLost(reservation).catch(tellUnknown)
-      if (found) return found.saved
-      throw error
+      // After a refusal, too: the place may have been taken by the try before.
+      const found = await findLost(reservation).catch(() => undefined)
+      if (!found) throw error
+      return found.isAsSent ? found.saved : saveChange(reservation)
     }
   }
 
-  /** It may have been sent, and nobody knows what became of it. */
+  /** It may have been sent before this page was opened. */
   function expectLost(reservation: ReservationOccurrence) {
-    if (!reservation.id) unanswered = buildSave6RequestWithTimezone(reservation)
+    if (!reservation.id) unanswered ??= requestFor(reservation)
   }
 
   return { save, findLost, expectLost }
 }
 
+/** With lists of its own: the record's may be edited while the request is remembered. */
+function requestFor(reservation: ReservationOccurrence): SaveRequest {
+  return JSON.parse(JSON.stringify(buildSave6RequestWithTimezone(reservation)))
+}
+
+async function send(request: SaveRequest) {
+  const saved = await saveReservation(request)
+  if (!saved?.id) throw new UnknownOutcomeError('The answer names no reservation')
+  return saved
+}
+
+/** Saved once more it stays the same, so nothing has to be remembered. */
+async function saveChange(reservation: ReservationOccurrence) {
+  try {
+    return await send(requestFor(reservation))
+  } catch (error) {
+    const saved = isOutcomeUnknown(error) && (await findSavedChange(reservation).catch(() => {}))
+    if (!saved) throw error
+    return saved
+  }
+}
+
 function tellUnknown(error: unknown): never {
+  if (isLoginRequired(error)) throw error
   throw new UnknownOutcomeError('Whether the reservation is saved is not known', { cause: error })
+}
+
+/** Stops a booking that was meant to replace this one. Another press books it, too. */
+function bookedAfterAll({ subject, locations, startDate }: SaveRequest) {
+  const { t } = useIntlStore()
+  useUserstatusStore().resetCache()
+  const places = locations.map((id) => useLocationInfoStore().getCachedLocation(id)?.name)
+  const when = ['m', 't'].map((name) =>
+    formatDate(convertASPNETtoDate(startDate), {
+      pattern: t(`culture.calendars.standard.patterns.${name}`),
+    }),
+  )
+  const booking = [subject, ...places, ...when].filter(Boolean).join(' · ')
+  return new Refusal(t('mobile.saving.booked-after-all-message', { booking }), {
+    title: t('mobile.saving.booked-after-all'),
+    retryText: t('mobile.saving.book-this-too'),
+  })
 }

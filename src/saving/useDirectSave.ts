@@ -2,15 +2,18 @@ import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { RULE_TYPES } from '@/core/codes'
 import type { SavedReservation } from '@/core/endpoints/reservationChanges'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { isAnswerLost, isLoginRequired } from '@/core/server/transport'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import type { AskAboutRule } from '@/scripts/ruleFailure'
 import { runRules } from '@/scripts/runRules'
 import { useRuleQuestion } from '@/scripts/useRuleQuestion'
+import { Refusal, saveFailure, type SaveFailure } from '@/session/saveFailure'
+import { tellingIfUndone } from '@/session/undone'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { reservationSaver } from './reservationSaver'
-import { isAnswerLost } from '@/core/server/transport'
-import { saveFailure } from '@/session/saveFailure'
 import { addSavedToast } from './tellSaved'
+
+const FAILED = 'mobile.reservation.error'
 
 export type DirectSave = ReturnType<typeof useDirectSave>
 
@@ -19,14 +22,12 @@ export type SaveEnd = SavedReservation | 'refused' | 'cancelled'
 
 /**
  * Saves a reservation without the form: asks the administrators' rules, saves, tells of it, and never
- * books twice. Place `DirectSaveDialogs` beside it. Each new reservation that somebody wishes for
- * needs one of its own, since a lost answer is looked for until the wish has come true.
+ * books twice. Place `DirectSaveDialogs` beside it.
  */
 export function useDirectSave() {
   const { question, ask } = useRuleQuestion()
-  const saver = reservationSaver()
   const isRunning = ref(false)
-  const failure = shallowRef<{ title: string; message: string; decide: (again: boolean) => void }>()
+  const failure = shallowRef<SaveFailure & { decide: (again: boolean) => void }>()
   const ended = new AbortController()
   onScopeDispose(() => {
     ended.abort()
@@ -58,22 +59,27 @@ export function useDirectSave() {
     if (isRunning.value) return 'cancelled'
     isRunning.value = true
     try {
-      let wasUnread = false
-      const mayGoOn = await passes(reservation, (objection, signal) => {
-        wasUnread = objection.reason === 'unread'
-        // Nobody is interrupted for what is only a word of advice.
-        return objection.isOptional ? 'proceed' : ask(objection, signal)
-      })
-      if (ended.signal.aborted) return 'cancelled'
-      // Rules that couldn't be read have refused nothing.
-      if (!mayGoOn) return wasUnread ? 'cancelled' : 'refused'
-      return await send(reservation)
+      return await tellingIfUndone(FAILED, () => judgeAndSend(reservation))
     } finally {
       isRunning.value = false
     }
   }
 
+  async function judgeAndSend(reservation: ReservationOccurrence): Promise<SaveEnd> {
+    let wasUnread = false
+    const mayGoOn = await passes(reservation, (objection, signal) => {
+      wasUnread = objection.reason === 'unread'
+      // Nobody is interrupted for what is only a word of advice.
+      return objection.isOptional ? 'proceed' : ask(objection, signal)
+    })
+    if (ended.signal.aborted) return 'cancelled'
+    // Rules that couldn't be read have refused nothing.
+    if (!mayGoOn) return wasUnread ? 'cancelled' : 'refused'
+    return send(reservation)
+  }
+
   async function send(reservation: ReservationOccurrence): Promise<SaveEnd> {
+    const saver = reservationSaver()
     for (;;) {
       try {
         const [custompreparationtime, customcleanuptime] = await Promise.all([
@@ -83,12 +89,13 @@ export function useDirectSave() {
         Object.assign(reservation, { custompreparationtime, customcleanuptime })
         return tell(await saver.save(reservation), reservation)
       } catch (error) {
+        if (isLoginRequired(error)) return 'cancelled'
         console.error('Error saving reservation:', error)
         if (await mayTryAgain(error)) continue
         // Whoever gives up after a lost answer may have it all the same.
         const lost = await saver.findLost(reservation).catch(() => undefined)
         if (lost) return tell(lost.saved, reservation)
-        return isAnswerLost(error) ? 'cancelled' : 'refused'
+        return isAnswerLost(error) || error instanceof Refusal ? 'cancelled' : 'refused'
       }
     }
   }
@@ -99,7 +106,7 @@ export function useDirectSave() {
   }
 
   function mayTryAgain(error: unknown) {
-    const texts = saveFailure(error, 'mobile.reservation.error')
+    const texts = saveFailure(error, FAILED)
     if (ended.signal.aborted) {
       // Nobody would see the dialog any more.
       useToastStore().addMessage(`${texts.title}. ${texts.message}`)

@@ -23,6 +23,8 @@ export interface Chat {
   rewind: (step: string) => void
   /** False for what a reservation was made from: it would be made again. */
   canRewind: (step: ChatStep) => boolean
+  /** The person has answered something in this window: a link or a reload alone books nothing. */
+  readonly hasAnswered: boolean
   /** Nobody can go back meanwhile: what was chosen is being booked. */
   setBooking: (isRunning: boolean) => void
   /** Does what definitions ask for by name, such as "CLOSE_CHAT". */

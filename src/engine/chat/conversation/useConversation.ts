@@ -45,6 +45,7 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
   const mayEscape = ref(true)
   /** A reservation is being made from the answers. */
   const isBooking = ref(false)
+  let hasAnswered = false
   /** Steps that a fault in the chart keeps from going on. */
   const stuckStep = ref('')
   /** How often a step was gone back to: it then appears anew. */
@@ -239,7 +240,16 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
       return currentStep.value
     },
     isAnswered,
-    answer: (step, value) => send(step, { type: 'NEXT', value }),
+    get hasAnswered() {
+      return hasAnswered
+    },
+    answer(step, value) {
+      // Code steps and the confirmation answer by themselves.
+      hasAnswered ||= !!step.meta.options?.some(
+        ({ widget }) => widget !== 'reservationConfirmation',
+      )
+      send(step, { type: 'NEXT', value })
+    },
     fail: (step, error) => send(step, { type: 'FAIL', value: error, dataType: 'error' }),
     skip: (step) => send(step, { type: 'FORCE_SKIP' }),
     rewind,
@@ -277,6 +287,7 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
     match: computed(() => (isMatchOver.value ? undefined : bestMatch.match.value)),
     hasMatchFailed: bestMatch.hasFailed,
     takeMatch(match: ChatSuggestion) {
+      hasAnswered = true
       void bestMatch.take(context.value.instanceid, match)
     },
     /** Lets the chart pass over a step that has its answer already. */
