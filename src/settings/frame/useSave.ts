@@ -7,6 +7,7 @@ import { failureMessage } from '@/session/failureMessage'
 import { useIntlStore } from '@/session/intlStore'
 import { signedInPerson } from '@/session/onOtherPerson'
 import { saveFailure } from '@/session/saveFailure'
+import { tellingIfUndone } from '@/session/undone'
 import {
   LOADING_TYPES,
   useOperationHandlerStore,
@@ -65,7 +66,7 @@ export function useOperation<Args extends unknown[]>(
     const person = signedInPerson()
     operations.startOperation(title, LOADING_TYPES.SPINNER, t(progress))
     try {
-      await action(...args)
+      await tellingIfUndone(title, async () => action(...args))
       unanswered = undefined
       operations.successOperation(title)
       return true
