@@ -77,13 +77,16 @@ export function bookPlace(kind: 'desk' | 'room', formId: number) {
       { widget: 'customFields', textString: 'Answer them', formId },
       answer('Leave them out', {}),
     ]),
-    sure: asks(
-      'confirm',
-      'confirm',
-      'bookingText',
-      [answer('Book it', true), { widget: 'rewind', textString: 'Start again', target: 'when' }],
-      { optionsString: 'Shall I book it?' },
-    ),
+    sure: {
+      ...asks(
+        'confirm',
+        'confirm',
+        'bookingText',
+        [answer('Book it', true), { widget: 'rewind', textString: 'Start again', target: 'when' }],
+        { optionsString: 'Shall I book it?' },
+      ),
+      entry: 'endFastForward',
+    },
     bookingText: says(`I’m booking your ${kind}.`, 'booking', 'reservation'),
     booking: {
       ...asks(
@@ -132,10 +135,8 @@ export function bookPlace(kind: 'desk' | 'room', formId: number) {
   return {
     initial: 'start',
     meta: { bestMatchPath: 'webapi/reporting/do/chatbestmatch' },
-    // The shortcut past all further questions.
-    on: {
-      SUGGEST: { target: '.sure', actions: ['setFullContext', 'endFastForward', 'syncContext'] },
-    },
+    // The shortcut: with the match's answers, each step up to the last question is passed over.
+    on: { SUGGEST: { actions: ['setFullContext', 'sendSkip'] } },
     states,
   }
 }

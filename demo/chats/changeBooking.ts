@@ -10,7 +10,7 @@ export const changeBooking = {
         { widget: 'reservationOccurrences', code: offer('occurrences') },
       ]),
       on: {
-        NEXT: { target: 'looking', actions: 'setContext' },
+        NEXT: { target: 'looking', actions: ['setContext', 'resetError'] },
         SKIP: { target: 'looking', cond: 'hasContextSet' },
         FORCE_SKIP: { target: 'none' },
         FAIL: { actions: 'setError' },
@@ -23,9 +23,10 @@ export const changeBooking = {
         thinking: { after: { 600: { target: 'ready' } } },
         ready: { type: 'final' },
       },
-      onDone: { target: 'wayText' },
+      // A text may also be moved on by the transition that leads to it.
+      onDone: { target: 'wayText', actions: 'sendNext' },
     },
-    wayText: says('Here is where you can change it.', 'way'),
+    wayText: { ...says('Here is where you can change it.', 'way'), entry: [] },
     way: {
       meta: {
         widget: 'options',

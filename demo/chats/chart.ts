@@ -5,7 +5,7 @@ export interface ChartState extends ChatChartState {
   [member: string]: unknown
 }
 
-/** What the assistant says before a question. It is passed over once that is answered. */
+/** What the assistant says before a question. It is passed over once that is answered, or a match is taken. */
 export function says(text: string, next: string, about?: string): ChartState {
   return {
     meta: {
@@ -16,7 +16,13 @@ export function says(text: string, next: string, about?: string): ChartState {
       ...(about && { contextProperty: about }),
     },
     entry: 'sendNext',
-    on: { NEXT: { target: next }, SKIP: { target: next, cond: 'hasContextSet' } },
+    on: {
+      NEXT: { target: next },
+      SKIP: [
+        { target: next, cond: 'isSuggesting' },
+        { target: next, cond: 'hasContextSet' },
+      ],
+    },
   }
 }
 
@@ -40,7 +46,7 @@ export function asks(
     },
     exit: 'syncContext',
     on: {
-      NEXT: { target: next, actions: 'setContext' },
+      NEXT: { target: next, actions: ['setContext', 'resetError'] },
       SKIP: { target: next, cond: 'hasContextSet' },
       FORCE_SKIP: { target: next },
       FAIL: { actions: 'setError' },

@@ -27,13 +27,16 @@ export const feedback = {
       ],
       { optionsString: 'Where was it?' },
     ),
-    words: asks(
-      'words',
-      'text',
-      'stars',
-      [{ widget: 'textArea', label: 'In your own words', placeholder: 'What happened?' }],
-      { preserveOnRewind: true },
-    ),
+    words: {
+      ...asks(
+        'words',
+        'text',
+        'stars',
+        [{ widget: 'textArea', label: 'In your own words', placeholder: 'What happened?' }],
+        { preserveOnRewind: true },
+      ),
+      always: { target: 'stars', cond: 'hasContextSet' },
+    },
     stars: asks('stars', 'rating', 'bye', [{ widget: 'rating' }], {
       optionsString: 'And all in all?',
     }),

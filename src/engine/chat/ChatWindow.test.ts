@@ -1,48 +1,8 @@
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { h } from 'vue'
-import { RouterView } from 'vue-router'
-import { go } from '@/core/navigation'
 import type { StoredChat } from '@/core/records/chat'
-import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
-import { useSettingsStore } from '@/organisation/settingsStore'
-import { signInToDemo } from '@/session/sign-in/signInToDemo'
-import ModalRoot from '@/ui/panels/ModalRoot.vue'
-import ChatWindow from './ChatWindow.vue'
-
-const under = { render: () => h('main', 'Agenda') }
-
-/** A chat over a page, as the application opens it. */
-async function openChat(chat_id = 'feedback') {
-  await serveDemo()
-  const shown = await show(
-    { render: () => [h(RouterView), h(RouterView, { name: 'chat' }), h(ModalRoot)] },
-    {},
-    {},
-    [
-      { path: '/', name: 'agenda', component: under },
-      {
-        path: '/bot/:chat_id/:instance_id',
-        name: 'agenda.chat.instance',
-        components: { default: under, chat: ChatWindow },
-        props: {
-          chat: ({ params }) => ({
-            chatId: params.chat_id,
-            instanceId: params.instance_id === 'new' ? null : params.instance_id,
-          }),
-        },
-        meta: { chatOver: 'agenda' },
-      },
-    ],
-  )
-  await signInToDemo()
-  await useSettingsStore().initSettings()
-  await go({ name: 'agenda.chat.instance', params: { chat_id, instance_id: 'new' } }).catch(
-    // It goes on to the number that the server gives it.
-    () => {},
-  )
-  return shown
-}
+import { expectAccessible, serve } from '@/core/testing'
+import { openChat } from './openChat'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
@@ -144,5 +104,7 @@ test('whoever comes back to a chat finds what was answered elsewhere', async () 
   await expect.element(button('An hour')).toBeVisible()
   comeBack()
   await expect.element(button('No particular place')).toBeVisible()
-  expect(written.at(-1)?.body).toMatchObject({ chat_answers: { duration: { value: 15 } } })
+  await expect
+    .poll(() => written.at(-1)?.body)
+    .toMatchObject({ chat_answers: { duration: { value: 15 } } })
 })

@@ -79,7 +79,7 @@ export function contextBefore(chart: ChatChart, context: ChatContext, step: stri
       ...(meta.errorProperty ? [[bucketOf(meta), meta.errorProperty]] : []),
     ])
   })
-  const rewound: ChatContext = { ...context, feedback_required: null }
+  const rewound: ChatContext = { ...context }
   for (const bucket of buckets) {
     const names = forgotten.filter(([place]) => place === bucket).map(([, name]) => name)
     rewound[bucket] = Object.fromEntries(

@@ -71,6 +71,46 @@ test('a text goes on after a second, unless somebody was quicker', () => {
   expect(now.step).toBe('day')
 })
 
+test('a transition can ask for that second, too: once, and again after going back', () => {
+  const { now, answer, rewind } = run({
+    day: { on: { NEXT: { target: 'text', actions: 'sendNext' } } },
+    text: { meta: { contextProperty: 'read' }, on: question('read', 'place').on },
+    place: question('place', 'end'),
+    end: {},
+  })
+  answer('Monday')
+  vi.advanceTimersByTime(900)
+  expect(now.step).toBe('text')
+  vi.advanceTimersByTime(5000)
+  expect(now.step).toBe('place')
+  expect(now.context.chat_answers.read?.value).toBeUndefined()
+
+  rewind('text')
+  vi.advanceTimersByTime(5000)
+  expect(now.step).toBe('place')
+})
+
+test('an answer that is kept on going back leads on only when it is given again', () => {
+  const { now, answer, rewind, runner } = run({
+    words: {
+      meta: { contextProperty: 'words', preserveOnRewind: true },
+      always: { target: 'end', cond: 'hasContextSet' },
+      on: { NEXT: { actions: 'setContext' }, FAIL: { actions: 'setError' } },
+    } as object,
+    end: {},
+  })
+  answer('No milk')
+  expect(now.step).toBe('end')
+  rewind('words')
+  runner.send({ type: 'FAIL' })
+  expect(now).toMatchObject({
+    step: 'words',
+    context: { chat_answers: { words: { value: 'No milk' } } },
+  })
+  answer('No tea')
+  expect(now.step).toBe('end')
+})
+
 test('whoever goes back finds delays and services at work, and isn’t led on again', async () => {
   const { now, answer, rewind, checkFeedback } = run({
     day: question('day', 'pause', { entry: ['sendSkip'] }),

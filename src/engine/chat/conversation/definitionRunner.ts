@@ -43,6 +43,12 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
   const chart = nameReaders(definition)
   let step = ''
   let readers: { step: string; timer: ReturnType<typeof setTimeout> }[] = []
+  /** A "sendNext" that no step's entry names. It is about the step where its transition ends. */
+  let isReaderDue = false
+  /** Steps that were reached with such a "sendNext". They need it again after going back. */
+  const reachedWithReader = new Set<string>()
+  /** Gone back to and not answered anew: the answer that it has kept must not lead on. */
+  let heldStep = ''
   let service = start(context)
 
   function machineOf(from: ChatChart, given: ChatContext) {
@@ -66,13 +72,17 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
           feedback_required: data?.feedback_required ?? null,
         })),
         sendSkip: send('SKIP'),
-        sendNext: (_now, _event, { action }) => goOnAfterReading(String(action.step)),
+        sendNext(_now, _event, { action }) {
+          if (typeof action.step === 'string') goOnAfterReading(action.step)
+          else isReaderDue = true
+        },
         syncContext: (now) => hooks.onSync(now),
         endFastForward: () => hooks.onFastForwardEnd(),
         endChat: () => hooks.onEnd(),
       },
       guards: {
         hasContextSet: (now, _event, { state }) => {
+          if (topOf(state.value) === heldStep) return false
           const metas = state.configuration.map(({ meta }) => meta as ChatStepMeta | undefined)
           const meta = metas.find((each) => each?.contextProperty)
           return !!meta && !!contextValue(now, meta)
@@ -95,7 +105,14 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
     }
     const started = interpret(machine, { clock, devTools: false })
     started.onTransition((state) => {
+      const former = step
       step = topOf(state.value)
+      if (step !== heldStep) heldStep = ''
+      if (isReaderDue) {
+        isReaderDue = false
+        if (step !== former) reachedWithReader.add(step)
+        goOnAfterReading(step)
+      }
       // A text that was left meanwhile must not answer the next question.
       readers = readers.filter((reader) => {
         if (reader.step !== step) clearTimeout(reader.timer)
@@ -117,11 +134,13 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
     try {
       act()
     } catch (error) {
+      isReaderDue = false
       hooks.onError(error)
     }
   }
 
   function sendEvent(event: ChatEvent) {
+    if (event.type === 'NEXT' || event.type === 'SUGGEST') heldStep = ''
     // A chat that has come to its end hears nothing any more.
     if (!service.getSnapshot().done) attempt(() => service.send(event))
   }
@@ -133,16 +152,19 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
   }
 
   /**
-   * Goes on from a step as if it had just been reached: its delays and services run again, but it
-   * neither jumps on nor repeats what else it does at its beginning.
+   * Goes on from a step as if it had just been reached: its delays and services run again, but an
+   * answer that it has kept doesn't lead on, and of its entry actions only "sendNext" is repeated.
    */
   function resume(at: string, given: ChatContext) {
     const state = chart.states[at]
     if (!state) return
     stop()
     const entry = [state.entry].flat().filter((action) => isReader(action))
+    heldStep = at
+    isReaderDue = reachedWithReader.has(at)
     service = start(given, {
       ...chart,
+      entry: undefined,
       initial: at,
       states: { ...chart.states, [at]: { ...state, entry } },
     })
@@ -159,7 +181,7 @@ function isReader(action: unknown) {
   return (action as { type?: string } | undefined)?.type === 'sendNext'
 }
 
-/** Has each delayed "sendNext" know the step that it is about. */
+/** Has each "sendNext" among a step's entry actions know that step. */
 function nameReaders(chart: ChatChart): ChatChart {
   const name = (state: ChatChartState, step: string): ChatChartState => ({
     ...state,

@@ -4,6 +4,8 @@ import type { ChatChart, ChatContext } from '@/core/records/chat'
 import { readChart } from './readChart'
 
 interface Loaded {
+  /** The server's own name for the chat, which may differ from the one in the address. */
+  chatId: string
   instanceId: string
   chart: ChatChart
 }
@@ -23,10 +25,10 @@ export const loadMachine = setup({
   },
   actors: {
     readDefinition: fromPromise(async ({ input }: { input: Wanted }): Promise<Loaded> => {
-      const { chart, instanceid } = await readChart(input.chatId, input.instanceId)
+      const { chart, chatid, instanceid } = await readChart(input.chatId, input.instanceId)
       // Whatever is wrong with it is of no use to who wants to chat.
       if (!chart || !instanceid) throw {}
-      return { chart, instanceId: instanceid }
+      return { chart, chatId: chatid || input.chatId, instanceId: instanceid }
     }),
     readContext: fromPromise(async ({ input }: { input?: string }) => {
       const stored = await getChatContext(input ?? '')

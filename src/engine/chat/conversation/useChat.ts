@@ -17,6 +17,8 @@ export interface Chat {
   answer: (step: ChatStep, value: unknown) => void
   /** Tells the chat that something went wrong at a step. */
   fail: (step: ChatStep, error: unknown) => void
+  /** Whether the step's stored error is that of one of its options, which shows it with a way on. */
+  hasOptionFailed: (step: ChatStep) => boolean
   /** Passes over a step that has nothing to offer. */
   skip: (step: ChatStep) => void
   /** Goes back to a step: its answer and all later ones are forgotten. */

@@ -31,15 +31,21 @@ export function useChatCode(code: string, { onResult, onFailure }: Ends) {
     } catch (error) {
       if (end.signal.aborted) return
       console.warn('Code of the chat has failed', error)
-      const { message: told } = (error ?? {}) as { message?: unknown }
-      // The browser's own words tell people nothing.
+      const failure = reportedIn(error)
       message.value =
-        typeof told === 'string' && !(error instanceof Error) ? told : t('mobile.chat.code-failed')
+        typeof failure.message === 'string' ? failure.message : t('mobile.chat.code-failed')
       state.value = 'failed'
-      onFailure({ message: message.value })
+      onFailure({ ...failure, message: message.value })
     }
   }
   void run()
 
   return { state, result, message, run }
+}
+
+/** All that a script has reported of its failure, as a record: later scripts may read any of it. */
+function reportedIn(error: unknown): Record<string, unknown> {
+  // The browser's own words tell people nothing.
+  if (error instanceof Error) return {}
+  return error && typeof error === 'object' && !Array.isArray(error) ? { ...error } : { error }
 }

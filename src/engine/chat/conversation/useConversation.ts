@@ -9,7 +9,7 @@ import { useBestMatch } from '../reservations/useBestMatch'
 import {
   bucketOf,
   contextBefore,
-  contextEntry,
+  contextError,
   contextValue,
   givenIn,
   startingContext,
@@ -27,13 +27,16 @@ interface Given {
   onBegin: (instanceId: string) => void
   /** Other answers were given in another tab or on another device. */
   onMovedOn: () => void
+  /** The chart asks to be loaded and run anew. */
+  onRestart: () => void
   close: () => void
 }
 
 const answeringActions = ['userInput', 'reservationConfirmation']
 
 /** Holds a chat: loads it, runs its chart, keeps its answers. What stands in it finds it by `useChat`. */
-export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close }: Given) {
+export function useConversation(given: Given) {
+  const { chatId, instanceId, onBegin, onMovedOn, onRestart, close } = given
   const load = useMachine(loadMachine, { input: { chatId, instanceId } })
 
   const chart = shallowRef<ChatChart>({ states: {} })
@@ -53,18 +56,28 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
   const optionData = reactive<Record<string, Record<string, unknown>>>({})
   /** Gone back to, maybe with its answer: the chart would pass over it at once. */
   let reopenedStep = ''
+  /** `feedback_required` as it was at each step, for going back there. */
+  const feedbackAt = new Map<string, boolean | null>()
+  /** What the code of the current step, or of one of its options, has last failed with. */
+  const currentFailure = shallowRef<unknown>()
   let runner: ReturnType<typeof runDefinition> | undefined
 
+  /** A match was taken. It lasts until the chart ends it, or somebody answers or goes back. */
   const isSuggesting = ref(false)
   const isMatchStopped = ref(false)
   const bestMatch = useBestMatch((data) => {
     isSuggesting.value = true
     runner?.send({ type: 'SUGGEST', data })
+    passAnswered()
   })
 
   function onWritten() {
     isSaving.value = false
     trouble.value = undefined
+    findMatch()
+  }
+
+  function findMatch() {
     const { bestMatchPath } = chart.value.meta ?? {}
     if (bestMatchPath && !isMatchOver.value && !isClosed)
       void bestMatch.find(context.value.instanceid, bestMatchPath)
@@ -84,7 +97,7 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
       chat_feedback,
       result,
       related_reservation,
-      chatid: chatId,
+      chatid: load.snapshot.value.context.loaded?.chatId ?? chatId,
       instanceid,
     }
     // As it will come back: answers of scripts may hold dates.
@@ -122,10 +135,9 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
 
   /** The last step whose reservation is made. */
   const bookedStep = computed(() =>
-    steps.value.findLastIndex(({ meta }) => {
-      const { value } = contextEntry(context.value, meta) ?? {}
-      return !!(value as { reservationid?: unknown } | null | undefined)?.reservationid
-    }),
+    steps.value.findLastIndex(
+      ({ meta }) => isBookingStep(meta) && isReservation(contextValue(context.value, meta)),
+    ),
   )
 
   /** A place is chosen, or even booked: another one would take its place. */
@@ -134,6 +146,7 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
       isMatchStopped.value ||
       !!context.value.chat_answers.confirm?.value ||
       bookedStep.value >= 0 ||
+      isReservation(context.value.result.reservation?.value) ||
       steps.value.some(
         (step) => step.meta.dataType === 'reservationSuggestion' && isAnswered(step),
       ),
@@ -159,16 +172,18 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
     chart.value = loaded
     onServer = stored
     const unwritten = takeUnwritten(instanceid)
-    const given = {
+    const first = {
       ...startingContext(loaded, { ...stored, ...unwritten }),
       chatid: chatId,
       instanceid,
     }
-    context.value = given
-    if (unwritten) sync(given)
+    context.value = first
+    if (unwritten) sync(first)
     try {
-      runner = runDefinition(loaded, given, {
+      runner = runDefinition(loaded, first, {
         onChange(step, now) {
+          if (step !== currentStep.value) currentFailure.value = undefined
+          feedbackAt.set(step, now.feedback_required)
           currentStep.value = step
           context.value = now
           stuckStep.value = ''
@@ -191,16 +206,30 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
     }
   }
 
-  /** Whoever comes back goes on where they were, without seeing each step once more. */
+  /** Whoever comes back or takes a match goes on to the first open step, without seeing the others. */
   function passAnswered() {
-    for (let former = ''; former !== currentStep.value;) {
-      former = currentStep.value
-      runner?.send({ type: 'SKIP', meta: chart.value.states[former]?.meta })
+    const tried = new Set<string>()
+    while (!tried.has(currentStep.value)) {
+      tried.add(currentStep.value)
+      runner?.send({ type: 'SKIP', meta: chart.value.states[currentStep.value]?.meta })
     }
   }
 
+  function answer(step: ChatStep, value: unknown) {
+    // Code steps and the confirmation answer by themselves, also on the way to a match.
+    if (step.meta.options?.some(({ widget }) => widget !== 'reservationConfirmation')) {
+      hasAnswered = true
+      if (step.key === currentStep.value) isSuggesting.value = false
+    }
+    send(step, { type: 'NEXT', value })
+  }
+
+  function fail(step: ChatStep, error: unknown) {
+    if (step.key === currentStep.value) currentFailure.value = error
+    send(step, { type: 'FAIL', value: error, dataType: 'error' })
+  }
+
   function send(step: ChatStep, event: ChatEvent) {
-    isSuggesting.value = false
     // A late answer, or the second press of a double tap, would answer the next question.
     if (step.key === currentStep.value) runner?.send({ ...event, meta: step.meta })
   }
@@ -214,6 +243,8 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
     }
     isSuggesting.value = false
     const before = contextBefore(chart.value, context.value, step)
+    const feedbackRequired = feedbackAt.get(step)
+    if (feedbackRequired !== undefined) before.feedback_required = feedbackRequired
     reopenedStep = step
     runner?.resume(step, before)
     sync(before)
@@ -223,7 +254,11 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
     CLOSE_CHAT: close,
     CLOSE: close,
     RETRY: () => load.send({ type: 'RETRY' }),
+    RESTART: () => isBooking.value || onRestart(),
     SYNC_CONTEXT: () => sync(context.value),
+    FETCH_SUGGESTIONS: findMatch,
+    END_FASTFORWARD: () => (isSuggesting.value = false),
+    SUGGESTION_REWIND: () => (isSuggesting.value = false),
     STOP_SUGGESTING: () => (isMatchStopped.value = true),
     DISABLE: () => (mayEscape.value = false),
     ENABLE: () => (mayEscape.value = true),
@@ -243,14 +278,12 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
     get hasAnswered() {
       return hasAnswered
     },
-    answer(step, value) {
-      // Code steps and the confirmation answer by themselves.
-      hasAnswered ||= !!step.meta.options?.some(
-        ({ widget }) => widget !== 'reservationConfirmation',
-      )
-      send(step, { type: 'NEXT', value })
-    },
-    fail: (step, error) => send(step, { type: 'FAIL', value: error, dataType: 'error' }),
+    answer,
+    fail,
+    hasOptionFailed: ({ key, meta }) =>
+      key === currentStep.value &&
+      !!currentFailure.value &&
+      currentFailure.value === contextError(context.value, meta),
     skip: (step) => send(step, { type: 'FORCE_SKIP' }),
     rewind,
     canRewind: (step) =>
@@ -302,6 +335,19 @@ export function useConversation({ chatId, instanceId, onBegin, onMovedOn, close 
         load.snapshot.value.hasTag('loading'),
     ),
   }
+}
+
+/** Other steps may hold a reservation, too: the one that the chat is about. */
+function isBookingStep(meta: ChatStepMeta) {
+  return (
+    meta.actionType === 'reservationConfirmation' ||
+    !!meta.options?.some(({ widget }) => widget === 'reservationConfirmation') ||
+    (meta.contextBucket === 'result' && meta.contextProperty === 'reservation')
+  )
+}
+
+function isReservation(value: unknown) {
+  return !!(value as { reservationid?: unknown } | null | undefined)?.reservationid
 }
 
 function isFeedback(meta: ChatStepMeta) {

@@ -1,5 +1,7 @@
 import type { Component } from 'vue'
+import type { ChatOption } from '@/core/records/chat'
 import { lazyComponent } from '@/ui/loading/lazyComponent'
+import type { ChatStep } from '../conversation/useChat'
 import ComputedValue from './ComputedValue.vue'
 import EventSender from './EventSender.vue'
 import RewindButton from './RewindButton.vue'
@@ -10,6 +12,10 @@ interface Widget {
   component: Component<WidgetProps>
   /** Whether the option's code runs first: always, or only where there is some. */
   code?: 'always' | 'perhaps'
+  /** When its code fails, it is left out, and the chart isn't told. */
+  failsQuietly?: boolean
+  /** It does something other than answer, so it still works once its step has passed. */
+  outlastsStep?: boolean
 }
 
 const PlaceSuggestions = lazyComponent(() => import('../places/PlaceSuggestions.vue'))
@@ -21,15 +27,25 @@ export const widgets: Record<string, Widget | undefined> = {
   computedValue: {
     component: ComputedValue,
     code: 'always',
+    failsQuietly: true,
   },
-  eventSender: { component: EventSender },
-  rewind: { component: RewindButton },
+  eventSender: { component: EventSender, outlastsStep: true },
+  rewind: { component: RewindButton, outlastsStep: true },
   dynamicOptions: {
     component: lazyComponent(() => import('./DynamicOptions.vue')),
     code: 'always',
+    outlastsStep: true,
   },
-  chatLink: { component: lazyComponent(() => import('../links/ChatLink.vue')), code: 'perhaps' },
-  navigate: { component: lazyComponent(() => import('../links/PageLinks.vue')), code: 'always' },
+  chatLink: {
+    component: lazyComponent(() => import('../links/ChatLink.vue')),
+    code: 'perhaps',
+    outlastsStep: true,
+  },
+  navigate: {
+    component: lazyComponent(() => import('../links/PageLinks.vue')),
+    code: 'always',
+    outlastsStep: true,
+  },
   customFields: { component: lazyComponent(() => import('./FormQuestions.vue')) },
   peopleSuggestions: {
     component: lazyComponent(() => import('../people/PeopleSuggestions.vue')),
@@ -59,4 +75,9 @@ export const widgets: Record<string, Widget | undefined> = {
     component: lazyComponent(() => import('../reservations/ReservationConfirmation.vue')),
   },
   rating: { component: lazyComponent(() => import('./Rating.vue')) },
+}
+
+/** Whether an option can be used now. A step that has passed takes no answer. */
+export function isOffered(option: ChatOption, step: ChatStep, currentStep: string) {
+  return step.key === currentStep || !!widgets[option.widget]?.outlastsStep
 }
