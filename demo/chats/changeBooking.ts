@@ -16,6 +16,15 @@ export const changeBooking = {
         FAIL: { actions: 'setError' },
       },
     },
+    // Every step before the current one is shown, so this stands early and only as long as it is asked.
+    none: {
+      meta: {
+        widget: 'options',
+        actionType: 'userInput',
+        optionsString: 'You have no bookings that you could change.',
+        options: [{ widget: 'eventSender', textString: 'Close', event: 'CLOSE_CHAT' }],
+      },
+    },
     // Looks busy for a moment, in states of its own.
     looking: {
       initial: 'thinking',
@@ -42,13 +51,6 @@ export const changeBooking = {
         ],
       },
       on: { NEXT: { target: 'bye' } },
-    },
-    none: {
-      meta: {
-        widget: 'options',
-        optionsString: 'You have no bookings that you could change.',
-        options: [{ widget: 'eventSender', textString: 'Close', event: 'CLOSE_CHAT' }],
-      },
     },
     bye: {
       meta: { widget: 'textMessage', target: 'bot', textString: 'Until next time.' },
