@@ -19,6 +19,7 @@ import { workingDaysList } from '@/core/dates/weekdays'
 import { isOutcomeUnknown } from '@/core/server/transport'
 import { useUserStore } from '@/people/userStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
+import { lookUpOutcome, tellingIfUndone } from '@/session/undone'
 import { lookupLists } from './lookupLists'
 import { holdsFields, settingsAsRead } from './settingsAsRead'
 import { settingsUpdate, type SettingsChanges } from './settingsUpdate'
@@ -57,11 +58,12 @@ export const useSettingsStore = defineStore('settings', () => {
       await saveUserSettings(settingsUpdate(changes, useSettingsStore()))
     } catch (error) {
       if (!isOutcomeUnknown(error) || !isComplete) throw error
-      const stored = await kept.userSettings.reload().catch(console.warn)
+      const stored = await lookUpOutcome(kept.userSettings.reload)
       if (stored && holdsFields(stored, fields)) return
       throw error
     }
-    await reloadAndSetUserSettings().catch((error) => {
+    // A server may end the login because the password has changed; nothing is left undone then.
+    await tellingIfUndone(null, reloadAndSetUserSettings).catch((error) => {
       // The save has succeeded, so pages show what was sent.
       console.warn(error)
       const { value } = kept.userSettings

@@ -5,6 +5,7 @@ import type { StoredProfile } from '@/core/records/storedProfile'
 import { UnknownOutcomeError } from '@/core/server/transport'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { signedInPerson } from '@/session/onOtherPerson'
+import { lookUpOutcome } from '@/session/undone'
 import { REVISION, upgradePreferences } from './upgradePreferences'
 
 type Values = Record<string, unknown>
@@ -59,7 +60,7 @@ export function createPreferences() {
     }
     takeBack(key, former)
     // Perhaps only the answer got lost.
-    await readServerCopy().catch(console.warn)
+    await lookUpOutcome(readServerCopy)
     if (!isWanted(values.value[key])) throw new UnknownOutcomeError(`“${key}” may not be saved`)
   }
 

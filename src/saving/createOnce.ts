@@ -1,4 +1,5 @@
 import { isOutcomeUnknown, UnknownOutcomeError } from '@/core/server/transport'
+import { lookUpOutcome } from '@/session/undone'
 import { hasSessionEnded } from '@/session/unsaved'
 
 /** How far a form has got with its new record. Plain data, to be kept with its unsaved entries. */
@@ -35,7 +36,7 @@ export function createOnce<Sent, Made>(
         unanswered = earlier
         throw error
       }
-      made = (await find(sent).catch(console.warn)) ?? undefined
+      made = await lookUpOutcome(() => find(sent))
       if (!made) throw error
     } finally {
       isWaiting = false

@@ -21,6 +21,19 @@ export async function tellingIfUndone<Result>(failed: string | null, work: () =>
   }
 }
 
+/**
+ * Reads what became of a change whose answer got lost; nothing when that fails. A login that ends
+ * meanwhile leaves it unknown, not undone.
+ */
+export async function lookUpOutcome<Found>(read: () => Promise<Found>) {
+  try {
+    return await tellingIfUndone('mobile.saving.unknown', read)
+  } catch (error) {
+    console.warn(error)
+    return undefined
+  }
+}
+
 /** Keeps what an ended login has left undone, for the same person. Returns a function that takes it. */
 export function useUndone() {
   const authkit = useAuthkitStore()

@@ -10,7 +10,9 @@ import { useThemeStore } from '@/profile/themeStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useIntlStore } from '@/session/intlStore'
-import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import { signedInPerson } from '@/session/onOtherPerson'
+import { endDemoSession, signInToDemo } from '@/session/sign-in/signInToDemo'
+import { useUndone } from '@/session/undone'
 import OperationOverlay from '@/ui/operations/OperationOverlay.vue'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import PasswordSettingsPage from '../password/PasswordSettingsPage.vue'
@@ -275,6 +277,27 @@ test('a password whose answer got lost is never said to be unchanged', async () 
   await again().click()
   await expect.element(dialog).toHaveTextContent('You had this one before.')
 })
+
+test.for([
+  ['succeeded', undefined, undefined],
+  ['got no answer', 504, 'mobile.password.unknown'],
+] as const)(
+  'a login that ends after a password’s save %s doesn’t call it unchanged',
+  async ([, answer, told]) => {
+    const change = await changePassword()
+    const takeUndone = useUndone()
+    const saves = serve(SAVE, () => {
+      serve('usermobilesettings', () => (endDemoSession(), 401))
+      return answer
+    })
+    await change()
+    if (answer) await again().click()
+    await expect.poll(signedInPerson).toBe('')
+    await signInToDemo()
+    expect(saves).toHaveLength(1)
+    expect(takeUndone()).toBe(told)
+  },
+)
 
 test('a number is saved and shown although the person can’t be read afterwards', async () => {
   const page = await showPage(ProfileSettingsPage)

@@ -3,10 +3,9 @@ import { useRouter, type RouteLocationRaw } from 'vue-router'
 import { go } from '@/core/navigation'
 import { isSame } from '@/core/records/recordCopy'
 import { isOutcomeUnknown } from '@/core/server/transport'
-import { failureMessage } from '@/session/failureMessage'
 import { useIntlStore } from '@/session/intlStore'
 import { signedInPerson } from '@/session/onOtherPerson'
-import { saveFailure } from '@/session/saveFailure'
+import { Refusal, saveFailure } from '@/session/saveFailure'
 import { tellingIfUndone } from '@/session/undone'
 import {
   LOADING_TYPES,
@@ -31,9 +30,6 @@ export const DELETING: Wording = {
   },
 }
 
-/** The server has answered, but hasn't made the change. The message is for people. */
-export class NotTakenError extends Error {}
-
 /**
  * Blocks the page while the action runs. A failure is told under the title, and can be tried again
  * with the same values. The promise resolves with whether it was done, and never rejects.
@@ -49,24 +45,22 @@ export function useOperation<Args extends unknown[]>(
   /** The values of a try whose answer got lost. That a later try fails doesn't tell what became of it. */
   let unanswered: Args | undefined
 
+  function titleFor(args: Args) {
+    return isSame(unanswered, args) ? (unknown?.title ?? 'mobile.saving.unknown') : title
+  }
+
   function describe(error: unknown, args: Args): { title: string; message?: string } {
-    if (error instanceof NotTakenError) return { title: t(title), message: error.message }
-    if (isOutcomeUnknown(error)) {
-      unanswered = args
-      return saveFailure(error, title, unknown)
-    }
-    const isStillUnknown = isSame(unanswered, args)
-    return {
-      title: t(isStillUnknown ? (unknown?.title ?? 'mobile.saving.unknown') : title),
-      message: isReasonHidden ? undefined : failureMessage(error),
-    }
+    if (error instanceof Refusal) return saveFailure(error, title)
+    if (isOutcomeUnknown(error)) unanswered = args
+    const told = saveFailure(error, titleFor(args), unknown)
+    return isReasonHidden && !isOutcomeUnknown(error) ? { title: told.title } : told
   }
 
   return async function run(...args: Args): Promise<boolean> {
     const person = signedInPerson()
     operations.startOperation(title, LOADING_TYPES.SPINNER, t(progress))
     try {
-      await tellingIfUndone(title, async () => action(...args))
+      await tellingIfUndone(titleFor(args), async () => action(...args))
       unanswered = undefined
       operations.successOperation(title)
       return true

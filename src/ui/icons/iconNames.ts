@@ -81,6 +81,7 @@ export const furtherIcons = [
   'broom',
   'calendar',
   'calendar-account',
+  'calendar-account-outline',
   'calendar-blank',
   'calendar-check',
   'calendar-clock-outline',

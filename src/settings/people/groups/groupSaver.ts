@@ -12,6 +12,7 @@ import {
 } from '@/core/endpoints/groups'
 import { isOutcomeUnknown, type ServerError } from '@/core/server/transport'
 import { createOnce, type Creation } from '@/saving/createOnce'
+import { lookUpOutcome } from '@/session/undone'
 import { pictureData } from '../../pictures/useStoredPicture'
 import { hasSameIds } from '../hasSameIds'
 
@@ -101,7 +102,7 @@ export function groupSaver(type: CollabGroupType, id?: number, former?: GroupPro
         sentMembers.value = earlier
         throw error
       }
-      const found = await getGroupMemberIds(collabgroupid, type).catch(console.warn)
+      const found = await lookUpOutcome(() => getGroupMemberIds(collabgroupid, type))
       if (!found || !hasSameIds(found, members)) throw error
     }
     sentMembers.value = { saved: now, unsure: [] }

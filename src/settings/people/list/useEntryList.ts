@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { isOutcomeUnknown, type ServerError } from '@/core/server/transport'
 import { failureMessage } from '@/session/failureMessage'
+import { lookUpOutcome } from '@/session/undone'
 import { useFreshRead } from '@/ui/loading/useFreshRead'
 import { DELETING, useOperation } from '../../frame/useSave'
 import type { ListedEntry } from './listedEntry'
@@ -66,7 +67,7 @@ export function useEntryList<Entry extends ListedEntry>({
 
     // Without an answer, or when somebody else was quicker, only the list tells what is still there.
     const fresh = reload()
-    if ([...failures.values()].some(mayBeDone)) await fresh
+    if ([...failures.values()].some(mayBeDone)) await lookUpOutcome(() => fresh)
     const left = doomed.filter((entry) => failures.has(entry.id) && isListed(entry))
     if (isSelecting.value) selection.value = left
     const lost = left.map(({ id }) => failures.get(id)).find(isOutcomeUnknown)
