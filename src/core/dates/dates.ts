@@ -153,6 +153,11 @@ export function toZoneWallClock(date: Instant, zone: string): WallClock {
   return date ? utcAsLocal(readZoneClock(date.getTime(), zone)) : new Date(Number.NaN)
 }
 
+/** Whether the wall clock is what the zone's clock shows at the instant. Empty dates never are. */
+export function isReadingOf(wallClock: WallClock, instant: Instant, zone: string): boolean {
+  return instant.getTime() > DAY && toZoneWallClock(instant, zone).getTime() === wallClock.getTime()
+}
+
 interface ZonedReservation {
   startdate: Date
   enddate: Date

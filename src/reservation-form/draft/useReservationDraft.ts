@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import { ATTENDEE_SPECIFIED_LOCATION, RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import type { WallClock } from '@/core/dates/clocks'
-import { zonedWallClockToUtc } from '@/core/dates/dates'
+import type { Instant, WallClock } from '@/core/dates/clocks'
+import { isReadingOf, zonedWallClockToUtc } from '@/core/dates/dates'
 import { Attendee } from '@/core/records/people/attendee'
 import type { ReservationRecurrence } from '@/core/records/reservations/recurrence'
 import {
@@ -52,6 +52,9 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
   function setTimes(times: {
     start?: WallClock
     end?: WallClock
+    /** Their moments, where the caller knows them. */
+    utcstart?: Instant | null
+    utcend?: Instant | null
     /** The server's code. With it alone the clocks stay, so the moments move. */
     timezone?: string | null
   }) {
@@ -61,11 +64,16 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
   function withMoments({
     start: startdate = reservation.startdate,
     end: enddate = reservation.enddate,
+    utcstart = reservation.utcstartdate,
+    utcend = reservation.utcenddate,
     timezone = reservation.timezone,
   }: Parameters<typeof setTimes>[0]) {
     const zone = ianaZone(timezone)
-    const utcstartdate = zonedWallClockToUtc(startdate, zone)
-    const utcenddate = zonedWallClockToUtc(enddate, zone)
+    // Keep a moment that still fits: in an hour that the device skips, the wall clock is an hour off.
+    const momentOf = (clock: WallClock, known: Instant | null) =>
+      known && isReadingOf(clock, known, zone) ? known : zonedWallClockToUtc(clock, zone)
+    const utcstartdate = momentOf(startdate, utcstart)
+    const utcenddate = momentOf(enddate, utcend)
     return { startdate, enddate, utcstartdate, utcenddate, timezone }
   }
 

@@ -5,8 +5,16 @@ import {
   RECURRENCE_TYPES,
   type AttendeeType,
 } from '@/core/codes'
-import { convertDateToASPNET, parseServerDate, zonedWallClockToUtc } from '@/core/dates/dates'
+import type { Instant } from '@/core/dates/clocks'
+import {
+  convertDateToASPNET,
+  isReadingOf,
+  parseServerDate,
+  readZoneClock,
+  zonedWallClockToUtc,
+} from '@/core/dates/dates'
 import { personZone } from '@/core/dates/personZone'
+import { host } from '@/core/host'
 import type { Attendee } from '../people/attendee'
 import type { ReservationRecurrence } from './recurrence'
 import type { FieldValue, ReservationException, ReservationOccurrence } from './reservation'
@@ -15,7 +23,7 @@ export type Save6Request = ReturnType<typeof buildSave6Request>
 
 /** The body with which a reservation is saved, checked for conflicts or listed as a series. */
 export function buildSave6Request(occurrence: ReservationOccurrence) {
-  const { attendees, reservationrecurrence: recurrence, exceptions, id } = occurrence
+  const { attendees, reservationrecurrence: recurrence, exceptions, id, timezone } = occurrence
   const isSeries = recurrence && recurrence.recurrencetype !== RECURRENCE_TYPES.OCCURRENCE
   return {
     fields: JSON.stringify(fieldsByName(occurrence.fieldvalues)),
@@ -24,9 +32,13 @@ export function buildSave6Request(occurrence: ReservationOccurrence) {
     categories: occurrence.categories,
     notes: occurrence.notes,
     // Only one occurrence of a series, saved on its own, is named by its date.
-    occurrenceDate: convertDateToASPNET(isSeries ? null : occurrence.occurrencedate),
-    startDate: convertDateToASPNET(occurrence.startdate),
-    endDate: convertDateToASPNET(occurrence.enddate),
+    occurrenceDate: wireTime(
+      isSeries ? '' : occurrence.occurrencedate,
+      occurrence.utcoccurrencedate,
+      timezone,
+    ),
+    startDate: wireTime(occurrence.startdate, occurrence.utcstartdate, timezone),
+    endDate: wireTime(occurrence.enddate, occurrence.utcenddate, timezone),
     preparationTime: occurrence.custompreparationtime,
     cleanupTime: occurrence.customcleanuptime,
     customcleanuptime: occurrence.customcleanuptime,
@@ -66,6 +78,18 @@ export function buildSave6Request(occurrence: ReservationOccurrence) {
 
 export function buildSave6RequestWithTimezone(occurrence: ReservationOccurrence) {
   return { ...buildSave6Request(occurrence), timezone: occurrence.timezone }
+}
+
+/**
+ * Taken from the instant, because a `Date` can't hold an hour that the device's own clock skips. A
+ * wall clock that was changed without its instant, as scripts do, is sent as it is.
+ */
+function wireTime(clock: Date | '', instant: Instant | null, timezone: string | null) {
+  if (!clock || !instant) return convertDateToASPNET(clock)
+  const zone = host().settings().tz_map[timezone ?? ''] ?? personZone()
+  return isReadingOf(clock, instant, zone)
+    ? `/Date(${readZoneClock(instant.getTime(), zone)})/`
+    : convertDateToASPNET(clock)
 }
 
 export function attendeeIdsByType(attendees: readonly Attendee[], type: AttendeeType): number[] {
