@@ -1,5 +1,5 @@
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
-import { DAY, HOUR, overlaps } from '../dates'
+import { DAY, HOUR, overlaps, startOfDay } from '../dates'
 import { notFound, type Call, type Endpoints } from '../endpoint'
 import { plainLetters } from '../plainLetters'
 import { toClock, toInstant, zoneOf } from '../zones'
@@ -57,7 +57,8 @@ export const reservationReads: Endpoints = {
 
   'webapi/Reservations/SearchReservations': (call) => {
     const { body, organisation, person } = call
-    const { from, to } = spanOf(call)
+    // It searches whole days, whatever time of day the request names.
+    const { from, to } = spanOf(call, startOfDay(body.time('date')))
     const search = plainLetters(body.text('searchcriteria'))
     const all = body.flag('searchmyreservations')
       ? organisation.book.ofPeople([person.id], from, to)
@@ -80,9 +81,9 @@ export function readerOf(call: Call): Reader {
 }
 
 /** The days that a request asks for, as instants. */
-export function spanOf(call: Call) {
+export function spanOf(call: Call, date = call.body.time('date')) {
   const { body, session } = call
-  const from = toInstant(body.time('date'), zoneOf(call))
+  const from = toInstant(date, zoneOf(call))
   // Counted by the clocks where the person is, since a day may have 23 or 25 hours.
   const days = Math.min(Math.max(1, body.number('range')), 400)
   return { from, to: toInstant(toClock(from, session.zone) + days * DAY, session.zone) }

@@ -174,6 +174,25 @@ test('the newest search counts, and none once it was given up', async () => {
   await expect.element(shown.getByText('Conference Hall West').first()).toBeVisible()
 })
 
+test('“My reservations” flips at the press, and back when the search fails', async () => {
+  const answers: ((found: unknown) => void)[] = []
+  const shown = await open({ schAS: true })
+  const hall = shown.getByText('Conference Hall West').first()
+  await expect.element(hall).toBeVisible()
+  serve('SearchReservations', () => new Promise((resolve) => answers.push(resolve)))
+  const mine = shown.getByRole('checkbox', { name: 'My reservations' })
+  await mine.click()
+  await expect.element(mine).toBeChecked()
+  await mine.click()
+  await expect.element(mine).not.toBeChecked()
+  await mine.click()
+  await expect.poll(() => answers.length).toBe(2)
+  answers[0]?.([])
+  answers[1]?.(500)
+  await expect.element(mine).not.toBeChecked()
+  await expect.element(hall).toBeVisible()
+})
+
 test('changed places are read again, and a search stays', async () => {
   let isRenamed = false
   serve('locationfieldsettingandrestype', async ({ url, headers }: AskedRequest) => {

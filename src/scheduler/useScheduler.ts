@@ -44,7 +44,11 @@ export function useScheduler() {
   if (side.resumedAt) selectedDate.value = startOfDay(toZoneWallClock(side.resumedAt, display.zone))
   const places = usePlaces(() => side.reservation)
 
-  const search = useSearch(places, () => dayClock(selectedDate.value, display.zone).instantAt(0))
+  const search = useSearch(
+    places,
+    () => selectedDate.value,
+    () => display.zone,
+  )
 
   const visible = shallowRef<readonly number[]>([])
   watch([visible, selectedDate, () => display.zone], () => day.want(visible.value))

@@ -1,35 +1,38 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
-import type { Instant } from '@/core/dates/clocks'
-import { searchReservations } from '@/core/endpoints/reservations'
+import type { WallClock } from '@/core/dates/clocks'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { failureMessage } from '@/session/failureMessage'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import type { Places } from '../usePlaces'
+import { searchDay } from './searchDay'
 
 export type Search = ReturnType<typeof useSearch>
 
-/** What was searched for among the day's reservations, and what that has found. */
-interface Applied {
+interface Criteria {
   text: string
   isMine: boolean
+}
+
+/** What was searched for among the day's reservations, and what that has found. */
+interface Applied extends Criteria {
   reservations: readonly ReservationOccurrence[]
 }
 
 /** Narrows the places on the grid by their names, and by reservations of the day. */
-export function useSearch(places: Places, dayStart: () => Instant) {
+export function useSearch(places: Places, day: () => WallClock, zone: () => string) {
   const { profile, KEYS } = useUserProfileStore()
   const isOpen = computed(() => profile.getValue(KEYS.schedulerAdvancedSearch) === true)
 
   const locationText = ref('')
   const applied = shallowRef<Applied>()
-  /** Answers that come after another wish, or none, count no more. */
-  let latest = 0
+  /** The search that is under way. Answers to any other are dropped. */
+  const pending = shallowRef<Criteria>()
+  /** What the controls show: it changes at the press, not with the answer. */
+  const wanted = computed(() => pending.value ?? applied.value ?? { text: '', isMine: false })
 
   async function find(text: string, isMine: boolean) {
-    const found = await searchReservations({
-      from: dayStart(),
-      range: 1,
+    const found = await searchDay(day(), zone(), {
       searchcriteria: text,
       searchmyreservations: isMine,
     })
@@ -41,24 +44,27 @@ export function useSearch(places: Places, dayStart: () => Instant) {
   }
 
   function show(next: Applied) {
-    latest++
+    pending.value = undefined
     locationText.value = ''
     applied.value = next
   }
 
   async function apply(text: string, isMine: boolean) {
     if (!text && !isMine) return clear()
-    const mine = ++latest
+    const criteria = { text, isMine }
+    pending.value = criteria
     try {
       const reservations = await find(text, isMine)
-      if (mine === latest) show({ text, isMine, reservations })
+      if (pending.value === criteria) show({ ...criteria, reservations })
     } catch (error) {
-      if (mine === latest) useToastStore().addMessage(failureMessage(error))
+      if (pending.value !== criteria) return
+      pending.value = undefined
+      useToastStore().addMessage(failureMessage(error))
     }
   }
 
   function clear() {
-    latest++
+    pending.value = undefined
     locationText.value = ''
     applied.value = undefined
   }
@@ -70,14 +76,11 @@ export function useSearch(places: Places, dayStart: () => Instant) {
   }
 
   // Own reservations are looked for on each day anew, everything else was meant for that day.
-  watch(
-    () => dayStart().getTime(),
-    () => {
-      const isMine = applied.value?.isMine
-      clear()
-      if (isMine) void apply('', true)
-    },
-  )
+  watch([() => day().getTime(), zone], () => {
+    const { isMine } = wanted.value
+    clear()
+    if (isMine) void apply('', true)
+  })
   watch(() => JSON.stringify([places.formId, places.filter]), clear)
 
   /** None without a search: then the filters alone decide. */
@@ -98,6 +101,7 @@ export function useSearch(places: Places, dayStart: () => Instant) {
     toggle,
     locationText,
     applied,
+    wanted,
     /** All others turn grey. */
     isolated: computed(() => applied.value?.reservations ?? null),
     find,
