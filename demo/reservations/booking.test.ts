@@ -290,6 +290,19 @@ test('a colleague’s change is told with the next pull, and nobody else’s', a
   expect(await pull(employee)).toBe(true)
 })
 
+test('the scheduler’s pull tells only of the places that it names, not of joined ones', async () => {
+  await book(employee, 'Conference Hall East', 10, 11)
+  const pull = async (name: string) => {
+    const { body } = await scheduler.post('Listener/SchedulerWS.svc/Pull', {
+      fromdate: toWire(now),
+      date: toWire(sunday),
+      locationids: [await placeId(scheduler, name)],
+    })
+    return body.flag('reservations')
+  }
+  expect([await pull('Conference Hall East'), await pull('Conference Hall')]).toEqual([true, false])
+})
+
 test('checking in waits for its time, and ending early frees the place', async () => {
   const saved = await book(employee, 'Compass', 10, 12)
   const reservationId = saved.body.number('id')

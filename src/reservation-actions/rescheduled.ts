@@ -2,7 +2,9 @@ import { toZoneWallClock } from '@/core/dates/dates'
 import type { Instant } from '@/core/dates/clocks'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import type { ServerError } from '@/core/server/transport'
 import { ianaZone } from '@/profile/ianaZone'
+import { useIntlStore } from '@/session/intlStore'
 
 /** What becomes other; whatever isn't named stays. */
 export interface Reschedule {
@@ -12,7 +14,10 @@ export interface Reschedule {
   places?: { from: number; to: number }
 }
 
-/** A copy with other times or places. Its dates are those of its own zone, as a save needs them. */
+/**
+ * A copy with other times or places. Its dates are those of its own zone, as a save needs them.
+ * Throws a refusal when the reservation has changed so much that the change no longer fits it.
+ */
 export function rescheduled(
   reservation: ReservationOccurrence,
   { start, end, places }: Reschedule,
@@ -23,10 +28,21 @@ export function rescheduled(
   copy.utcenddate = end ?? reservation.utcenddate
   if (copy.utcstartdate) copy.startdate = toZoneWallClock(copy.utcstartdate, zone)
   if (copy.utcenddate) copy.enddate = toZoneWallClock(copy.utcenddate, zone)
-  if (places)
-    // It may have the other one already.
-    copy.locations = [
-      ...new Set(copy.locations.map((id) => (Number(id) === places.from ? places.to : Number(id)))),
-    ]
+  // One end was pulled, and the other has been moved past it since.
+  if (copy.utcstartdate && copy.utcenddate && copy.utcenddate <= copy.utcstartdate) refuse()
+  if (places) copy.locations = exchanged(copy.locations.map(Number), places)
   return copy
+}
+
+/** The result always includes `to`, also when the reservation has left `from` in the meantime. */
+function exchanged(locations: number[], { from, to }: NonNullable<Reschedule['places']>) {
+  if (locations.includes(from)) return [...new Set(locations.map((id) => (id === from ? to : id)))]
+  if (locations.includes(to)) return locations
+  // With several places it isn't known which one to give up.
+  return locations.length > 1 ? refuse() : [to]
+}
+
+function refuse(): never {
+  const refusal: ServerError = { message: useIntlStore().t('mobile.scheduler.has-changed') }
+  throw refusal
 }

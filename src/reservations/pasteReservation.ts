@@ -25,16 +25,22 @@ interface Slot {
 }
 
 /** A new reservation like the copied one, at the time of the booking in progress. */
-export async function pasteReservationFromClipboard(
-  keepTimes = false,
+export async function pasteReservationFromClipboard(keepTimes = false) {
+  const { reservation } = useClipboardStore()
+  if (!reservation) throw new Error('No reservation was copied')
+  return pasteReservation(reservation, keepTimes)
+}
+
+/** The same for a given reservation, whatever the clipboard holds. */
+export async function pasteReservation(
+  copied: ReservationOccurrence,
+  keepTimes: boolean,
 ): Promise<ReservationOccurrence> {
-  const { reservation: clipboard } = useClipboardStore()
-  if (!clipboard) throw new Error('No reservation was copied')
   const { fields } = useSettingsStore()
   // A copy: the clipboard can be pasted again.
   const reservation = toTrackedReservation(
     {
-      ...reservationToJSON(clipboard),
+      ...reservationToJSON(copied),
       id: '',
       deleted: false,
       terminated: false,
@@ -58,7 +64,7 @@ export async function pasteReservationFromClipboard(
     delete order.utcservingtimedate
     for (const item of order.orderitems) item.serviceorderitemid = 0
   }
-  reservation.attendees = await pastedAttendees(clipboard.attendees)
+  reservation.attendees = await pastedAttendees(copied.attendees)
   return reservation
 }
 

@@ -6,9 +6,8 @@ import { copyReservation } from '@/core/records/reservations/copyReservation'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { ianaZone } from '@/profile/ianaZone'
-import { useClipboardStore } from '@/reservations/clipboardStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
-import { pasteReservationFromClipboard } from '@/reservations/pasteReservation'
+import { pasteReservation } from '@/reservations/pasteReservation'
 import { reservationInProgress } from '@/reservations/reservationInProgress'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import type { FreeTime } from './sidePanelMachine'
@@ -41,32 +40,16 @@ export function bookFreeTime(
 }
 
 /** One like the copied one, there and then; nothing is saved yet. */
-export async function pasteInto(freeTime: FreeTime, copied: ReservationOccurrence) {
-  const { place, start } = freeTime
-  const { utcstartdate, utcenddate } = copied
-  // It takes as long as it did, however much is chosen.
-  const end =
-    utcstartdate && utcenddate
-      ? new Date(start.getTime() + utcenddate.getTime() - utcstartdate.getTime())
-      : freeTime.end
-  const clipboard = useClipboardStore()
-  const moved = copyReservation(copied)
-  const times = wallClocks({ start, end }, moved.timezone)
-  clipboard.copy(
-    Object.assign(moved, {
-      locations: [place],
-      startdate: times.startTime,
-      enddate: times.endTime,
-      utcstartdate: start,
-      utcenddate: end,
-    }),
-  )
-  try {
-    const pasted = await pasteReservationFromClipboard(true)
-    return Object.assign(pasted, { utcstartdate: start, utcenddate: end })
-  } finally {
-    clipboard.clear()
-  }
+export async function pasteInto({ place, start, end }: FreeTime, copied: ReservationOccurrence) {
+  const times = wallClocks({ start, end }, copied.timezone)
+  const moved = Object.assign(copyReservation(copied), {
+    locations: [place],
+    startdate: times.startTime,
+    enddate: times.endTime,
+    utcstartdate: start,
+    utcenddate: end,
+  })
+  return pasteReservation(moved, true)
 }
 
 export function wallClocks({ start, end }: { start: Instant; end: Instant }, zone?: string | null) {

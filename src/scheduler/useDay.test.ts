@@ -98,6 +98,8 @@ test('only what is missing is asked for, with the rooms that are joined', async 
     [1, 2],
     [3, 4, 5],
   ])
+  // The pull watches these.
+  expect(day.places()).toEqual([1, 2, 3, 4, 5])
 })
 
 test('news are read one after the other, however many come while the server is slow', async () => {
@@ -134,4 +136,39 @@ test('reservations of other places stay when one place is read', async () => {
   await day.want([1, 2])
   await day.want([3])
   expect(subjects(day)).toEqual(['Meeting 1', 'Meeting 2', 'Meeting 3'])
+})
+
+test('an answer that was asked for before one’s own save is dropped', async () => {
+  const [stale, fresh] = [heldAnswer(), heldAnswer()]
+  const asked = serve(
+    READ,
+    [booking('1', 1)],
+    () => stale.promise,
+    () => fresh.promise,
+  )
+  const { day } = await open()
+  await day.want([1])
+  const first = day.want([2])
+  await expect.poll(() => asked.length).toBe(2)
+  day.reload()
+  stale.answer([booking('stale', 2)])
+  await first
+  expect(subjects(day)).toEqual(['Meeting 1'])
+  fresh.answer([booking('fresh', 2)])
+  await expect.poll(() => subjects(day)).toEqual(['Meeting fresh'])
+  expect([1, 2].map(day.stateOf)).toEqual(['ready', 'ready'])
+})
+
+test('places stay outdated until they are read again, whatever else is read', async () => {
+  const { day } = await open()
+  await day.want([1])
+  let isDown = true
+  serve(READ, (asked: AskedRequest) => (isDown && placesOf(asked).includes(1) ? 500 : []))
+  day.refresh()
+  await expect.poll(() => day.isOutdated).toBe(true)
+  await day.want([2])
+  expect(day.isOutdated).toBe(true)
+  isDown = false
+  await day.retry()
+  expect(day.isOutdated).toBe(false)
 })

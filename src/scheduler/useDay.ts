@@ -1,4 +1,12 @@
-import { onScopeDispose, proxyRefs, reactive, shallowReactive, shallowRef, watch } from 'vue'
+import {
+  computed,
+  onScopeDispose,
+  proxyRefs,
+  reactive,
+  shallowReactive,
+  shallowRef,
+  watch,
+} from 'vue'
 import { startOfDay } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { toServerIsoString } from '@/core/dates/dates'
@@ -24,6 +32,8 @@ interface Source {
 export function useDay({ day, zone, joined }: Source) {
   const reservations = shallowRef<ReservationOccurrence[]>(reactive([]))
   const states = shallowReactive(new Map<number, PlaceState>())
+  /** Loaded places whose last read has failed. */
+  const outdated = shallowReactive(new Set<number>())
   /** Another day gets one of its own, so that answers for the former one come to nothing. */
   let reading = startReading()
 
@@ -60,19 +70,30 @@ export function useDay({ day, zone, joined }: Source) {
     if (hasFailed) {
       for (const place of answered) {
         // What is known stays until it can be read again.
-        if (states.get(place) === 'ready') mine.hasNews = true
-        else states.set(place, 'failed')
+        if (states.get(place) === 'ready') {
+          mine.hasNews = true
+          outdated.add(place)
+        } else states.set(place, 'failed')
       }
       return
     }
     take(fresh, answered)
-    for (const place of answered) states.set(place, 'ready')
+    for (const place of answered) {
+      states.set(place, 'ready')
+      outdated.delete(place)
+    }
     catchUp()
   }
 
+  const withJoined = (places: readonly number[]) => [
+    ...new Set(places.flatMap((place) => [place, ...joined(place)])),
+  ]
+  const placesThat = (fits: (state: PlaceState, place: number) => boolean) =>
+    [...states].flatMap(([place, state]) => (fits(state, place) ? place : []))
+
   function readDay(places: readonly number[]) {
     const request = {
-      locationids: [...new Set(places.flatMap((place) => [place, ...joined(place)]))],
+      locationids: withJoined(places),
       range: 1,
       maxperday: 0,
       limitoverlaps: false,
@@ -99,7 +120,7 @@ export function useDay({ day, zone, joined }: Source) {
   function catchUp() {
     if (!reading.hasNews || reading.running) return
     reading.hasNews = false
-    void load([...states].flatMap(([place, state]) => (state === 'ready' ? place : [])))
+    void load(placesThat((state) => state === 'ready'))
   }
 
   /** Shows at once what was saved here, until it is read again. */
@@ -107,14 +128,14 @@ export function useDay({ day, zone, joined }: Source) {
     const key = reservationKey(saved)
     const others = reservations.value.filter((each) => reservationKey(each) !== key)
     reservations.value.splice(0, Infinity, ...others, copyReservation(saved))
-    refresh()
+    reload()
   }
 
   function drop(deleted: ReservationOccurrence) {
     const key = reservationKey(deleted)
     const place = reservations.value.findIndex((each) => reservationKey(each) === key)
     if (place >= 0) reservations.value.splice(place, 1)
-    refresh()
+    reload()
   }
 
   function refresh() {
@@ -122,9 +143,16 @@ export function useDay({ day, zone, joined }: Source) {
     catchUp()
   }
 
+  /** After a change of one's own. Reads under way may predate it, so a new one supersedes them. */
+  function reload() {
+    reading.hasNews = false
+    void load(placesThat((state) => state !== 'failed'))
+  }
+
   function forget() {
     reading = startReading()
     states.clear()
+    outdated.clear()
     // A list of its own, so that nothing of the former day is merged into it.
     reservations.value = reactive([])
   }
@@ -134,14 +162,16 @@ export function useDay({ day, zone, joined }: Source) {
   return proxyRefs({
     reservations,
     stateOf: (place: number): PlaceState => states.get(place) ?? 'loading',
-    /** The places that were asked for. */
-    places: () => [...states.keys()],
+    isOutdated: computed(() => outdated.size > 0),
+    /** The places that were asked for, with the rooms that are joined with them. */
+    places: () => withJoined([...states.keys()]),
     /** Reads what is still missing of these places. */
     want: (places: readonly number[]) => load(places.filter((place) => !states.has(place))),
     /** They have mostly failed together. */
-    retry: () => load([...states].flatMap(([place, state]) => (state === 'failed' ? place : []))),
+    retry: () => load(placesThat((state, place) => state === 'failed' || outdated.has(place))),
     /** Something has changed: all of it is read again. */
     refresh,
+    reload,
     catchUp,
     put,
     drop,

@@ -1,17 +1,20 @@
 import { useResizeObserver, whenever } from '@vueuse/core'
 import { addMinutes } from 'date-fns'
-import { nextTick, shallowRef, watch, type ShallowRef } from 'vue'
+import { nextTick, type ShallowRef } from 'vue'
 import type { Instant } from '@/core/dates/clocks'
 import type { LocationRecord } from '@/core/records/places/location'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { ianaZone } from '@/profile/ianaZone'
 import { useClipboardStore } from '@/reservations/clipboardStore'
 import { failureMessage } from '@/session/failureMessage'
 import { useToastStore } from '@/ui/toasts/toastStore'
-import type { GridClipboard } from './grid/gridClipboard'
 import type ReservationGrid from './grid/ReservationGrid.vue'
-import { reservationKey } from './grid/reservationBlocks'
+import { reservationKey, timesFrom } from './grid/reservationBlocks'
+import type { GridChange } from './grid/useMoves'
 import { bookFreeTime, bookingZone, pasteInto, wallClocks } from './newReservations'
+import { timesOnDay } from './seriesDates'
 import type { FreeTime } from './sidePanelMachine'
+import { useCutNotice } from './useCutNotice'
 import type { Scheduler } from './useScheduler'
 
 type Grid = Readonly<ShallowRef<InstanceType<typeof ReservationGrid> | null>>
@@ -24,13 +27,12 @@ export function useGridWishes(
   area: Readonly<ShallowRef<HTMLElement | null>>,
 ) {
   const { side, places, day } = scheduler
-  const clipboard = shallowRef<GridClipboard | null>(null)
-  // Copied in the summary's options.
-  watch(
-    () => useClipboardStore().reservation,
-    (reservation) => {
-      if (reservation) clipboard.value = { reservation, isCut: false }
-    },
+  const clipboard = useClipboardStore()
+  useCutNotice()
+  // After a cut, the copy panel has nothing left to offer.
+  whenever(
+    () => side.state.matches('copy') && !clipboard.reservation,
+    () => side.send({ type: 'CLOSE_FORM' }),
   )
   let latest = 0
 
@@ -85,7 +87,7 @@ export function useGridWishes(
   /** One that is being made moves there; else it is for the copied one, or a new one. */
   function choose(freeTime: FreeTime) {
     latest++
-    if (clipboard.value && !clipboard.value.isCut)
+    if (clipboard.reservation)
       return side.leaveForm(() => side.send({ type: 'OFFER_PASTE', freeTime }))
     if (side.formApi && !side.formApi.reservation.id) return moveDraft(freeTime)
     side.leaveForm(() => create(freeTime))
@@ -102,28 +104,28 @@ export function useGridWishes(
   /** As long as the copied one, wherever the chosen time ends. */
   function pasteChosen() {
     const { freeTime } = side
-    if (!freeTime || !clipboard.value) return
-    const { reservation } = clipboard.value
-    const start = reservation.utcstartdate ?? reservation.startdate
-    const end = reservation.utcenddate ?? reservation.enddate
-    const length = end.getTime() - start.getTime()
-    void paste({
-      reservation,
-      ...freeTime,
-      end: new Date(freeTime.start.getTime() + length),
-    })
+    const { reservation } = clipboard
+    if (freeTime && reservation)
+      void paste({ reservation, place: freeTime.place, ...timesFrom(freeTime.start, reservation) })
   }
 
   function createNew() {
     const { freeTime } = side
-    clipboard.value = null
+    clipboard.clear()
     if (freeTime) create(freeTime)
   }
 
   function moveDraft({ place, start, end }: FreeTime) {
     const timezone = bookingZone(places.byId.get(place))
     const { startTime, endTime } = wallClocks({ start, end }, timezone)
-    changeForm({ locations: [place], startdate: startTime, enddate: endTime, timezone })
+    changeForm({
+      locations: [place],
+      startdate: startTime,
+      enddate: endTime,
+      utcstartdate: start,
+      utcenddate: end,
+      timezone,
+    })
   }
 
   function changeForm(
@@ -139,11 +141,13 @@ export function useGridWishes(
     ...freeTime
   }: FreeTime & { reservation: ReservationOccurrence }) {
     const mine = ++latest
+    const { content } = clipboard
     try {
       const pasted = await pasteInto(freeTime, reservation)
       if (mine !== latest) return
       side.leaveForm(() => {
-        clipboard.value = null
+        // Keep what was copied or cut while this was loading.
+        if (clipboard.content === content) clipboard.clear()
         side.send({ type: 'EDIT_RESERVATION', reservation: pasted })
         void reveal(freeTime.place, freeTime.end)
       })
@@ -161,16 +165,33 @@ export function useGridWishes(
   }
 
   /** An open form takes up what is pulled on the grid: it is saved there. */
-  function handOver({ reservation }: { reservation: ReservationOccurrence }) {
+  function handOver({ reservation, change }: GridChange) {
+    const { locations, startdate, enddate, utcstartdate, utcenddate, timezone } = reservation
+    const form = side.formApi?.reservation
+    if (form?.id === reservation.id && side.state.matches({ edit: 'series' })) {
+      // Whichever date was dragged, the series keeps its first day.
+      changeForm({
+        ...(change.places && { locations }),
+        ...((change.start || change.end) &&
+          timesOnDay(form.startdate, reservation, ianaZone(form.timezone))),
+      })
+      return true
+    }
     if (!isInForm(reservation)) return false
-    const { locations, startdate, enddate, timezone } = reservation
-    changeForm({ locations, startdate, enddate, timezone: timezone ?? undefined })
+    changeForm({
+      locations,
+      startdate,
+      enddate,
+      utcstartdate,
+      utcenddate,
+      timezone: timezone ?? undefined,
+    })
     return true
   }
 
   /** Saved from the grid, or maybe: the next read tells. */
   function takeChanged() {
-    day.refresh()
+    day.reload()
     scheduler.news++
     scheduler.askNow()
   }
@@ -185,7 +206,6 @@ export function useGridWishes(
   }
 
   return {
-    clipboard,
     open,
     openFound,
     choose,

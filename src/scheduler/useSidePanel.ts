@@ -14,6 +14,7 @@ import { takeUnsavedForm } from '@/reservation-form/draft/unsavedForm'
 import { failureMessage } from '@/session/failureMessage'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { reservationKey } from './grid/reservationBlocks'
+import { dateOfSeries } from './seriesDates'
 import { sidePanelMachine, type SidePanelEvent } from './sidePanelMachine'
 
 /** How long after the last change of the form the grid shows it. */
@@ -21,13 +22,22 @@ const FORM_SHOWS_AFTER = 500
 
 export type FormApi = InstanceType<typeof ReservationForm>['formApi']
 
+async function loadForEdit(reservation: ReservationOccurrence, isSeries = false) {
+  const loaded = await loadOccurrence(reservation, isSeries)
+  const recurrence = loaded.reservationrecurrence
+  // Servers may answer one date with the type of its series. Saved like that, it rewrites all dates.
+  if (!isSeries && recurrence?.recurrencetype)
+    recurrence.recurrencetype = RECURRENCE_TYPES.OCCURRENCE
+  return loaded
+}
+
 /** What stands beside the grid. It keeps up with what is loaded of the day. */
 export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
   const { snapshot, send } = useMachine(
     sidePanelMachine.provide({
       actors: {
         loadEdited: fromPromise(({ input: { reservation, isSeries } }) =>
-          reservation ? loadOccurrence(reservation, isSeries) : Promise.reject(new Error('None')),
+          reservation ? loadForEdit(reservation, isSeries) : Promise.reject(new Error('None')),
         ),
       },
       actions: {
@@ -65,10 +75,18 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
 
   function takeDraft() {
     const { value } = form
-    const hasDraft = value && isOccurrence.value && (!value.id || !value.isPristine)
+    const hasDraft = value && (!value.id || !value.isPristine)
     draft.value = hasDraft ? copyReservation(value.propertiesToSync) : undefined
   }
   watchDebounced(() => form.value?.transforms.length, takeDraft, { debounce: FORM_SHOWS_AFTER })
+
+  /** The draft as the grid shows it: of a series, the date on the shown day. */
+  const shownDraft = computed(() => {
+    const { value } = draft
+    if (!value || isOccurrence.value) return value
+    const date = current.value ?? loaded().find(({ id }) => id === value.id)
+    return date && dateOfSeries(date, value, ianaZone(value.timezone))
+  })
 
   /** Whether closing the form would lose what somebody has done in it. */
   function isChanged() {
@@ -91,7 +109,7 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
     async (next, former) => {
       const { edited } = context.value
       if (!next || !former || !current.value || isChanged()) return
-      const fresh = await loadOccurrence(current.value).catch(() => undefined)
+      const fresh = await loadForEdit(current.value).catch(() => undefined)
       if (fresh && edited === context.value.edited && !isChanged()) fillForm(fresh)
     },
   )
@@ -132,7 +150,7 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
     /** As the grid is to show it: what is saved only where it still stands. */
     selected: computed(() => {
       const { reservation } = context.value
-      return draft.value ?? current.value ?? (reservation?.id ? null : (reservation ?? null))
+      return shownDraft.value ?? current.value ?? (reservation?.id ? null : (reservation ?? null))
     }),
     formReservation,
     /** When the reservation begins whose form has come back. */

@@ -1,4 +1,5 @@
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import type { Instant } from '@/core/dates/clocks'
 import type { FastLocation } from '@/core/places/fastLocation'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import type { DayClock } from './dayClock'
@@ -116,6 +117,12 @@ export function workTimes(
       ...ordered.map((each) => each?.cleanupTime ?? 0),
     ),
   }
+}
+
+/** The times that it would have from another start, with the same length. */
+export function timesFrom(start: Instant, reservation: ReservationOccurrence) {
+  const length = endOf(reservation).getTime() - startOf(reservation).getTime()
+  return { start, end: new Date(start.getTime() + length) }
 }
 
 function startOf({ utcstartdate, startdate }: ReservationOccurrence): Date {

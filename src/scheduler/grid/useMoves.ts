@@ -12,6 +12,7 @@ import { useSettingsStore } from '@/organisation/settingsStore'
 import { useReservationSummaryStore } from '@/reservation-actions/reservationSummaryStore'
 import { rescheduled, type Reschedule } from '@/reservation-actions/rescheduled'
 import { isOutsideWorkPeriods } from '@/reservations/isOutsideWorkPeriods'
+import { failureMessage } from '@/session/failureMessage'
 import { useIntlStore } from '@/session/intlStore'
 import { keepDraft } from '@/session/keptDraft'
 import { signedInPerson } from '@/session/onOtherPerson'
@@ -23,7 +24,8 @@ import { reservationKey } from './reservationBlocks'
 /** A reservation with other times or places than before. */
 export interface GridChange {
   reservation: ReservationOccurrence
-  before: ReservationOccurrence
+  /** What about it was changed. */
+  change: Reschedule
 }
 
 interface Moving {
@@ -57,12 +59,8 @@ export function useMoves(props: Moving) {
   offerLostMove()
 
   async function move(before: ReservationOccurrence, change: Reschedule) {
-    const base = copyReservation(before)
-    // What is yet to be saved goes by the clock of its place.
-    const code = !before.id && change.places && props.zoneCodeOf(change.places.to)
-    if (code) base.timezone = code
-    const reservation = rescheduled(base, change)
-    if (props.handOver({ reservation, before }) || !before.id) return
+    const reservation = changed(before, change)
+    if (!reservation || props.handOver({ reservation, change }) || !before.id) return
 
     const form = useSettingsStore().forms.find(({ id }) => id === props.formId())
     if (form?.enforceworkperiods && isOutsideWorkPeriods(form, reservation)) {
@@ -81,6 +79,20 @@ export function useMoves(props: Moving) {
       if (outcome !== 'refused') props.onSaved(before)
     } finally {
       if (moving.get(key) === reservation) moving.delete(key)
+    }
+  }
+
+  /** Undefined, with a toast, when the change no longer fits the reservation. */
+  function changed(before: ReservationOccurrence, change: Reschedule) {
+    const base = copyReservation(before)
+    // What is yet to be saved goes by the clock of its place.
+    const code = !before.id && change.places && props.zoneCodeOf(change.places.to)
+    if (code) base.timezone = code
+    try {
+      return rescheduled(base, change)
+    } catch (error) {
+      useToastStore().addMessage(failureMessage(error))
+      return undefined
     }
   }
 
