@@ -57,6 +57,34 @@ test('single sign-on, in and out', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible()
 })
 
+for (const organisation of ['demo', 'sso'])
+  test(`a login that is refused straight after signing in to ${organisation} is told`, async ({
+    page,
+  }) => {
+    const unhandled: unknown[] = []
+    page.on('pageerror', (error) => unhandled.push(error))
+    // As nginx does by default.
+    await page.route(/\/(webapi|Services)\//, (route) => {
+      const { auth_token: _, ...headers } = route.request().headers()
+      return route.continue({ headers })
+    })
+    const enter = async () => {
+      await chooseOrganisation(page, organisation)
+      if (organisation === 'demo') await signIn(page)
+      else await page.locator('button[name=person]').first().click()
+    }
+    await page.goto('')
+    await enter()
+    const alert = page.getByRole('dialog')
+    await expect(alert).toContainText('the server refused the login')
+    await alert.getByRole('button', { name: 'OK' }).click()
+    expect(unhandled).toEqual([])
+
+    await page.unrouteAll()
+    await enter()
+    await expectPage(page, '/')
+  })
+
 test('a link to an organisation with single sign-on asks before it signs in, the first time', async ({
   page,
 }) => {

@@ -20,6 +20,7 @@ async function open(query: string) {
       reInitializeApp() {},
       logout: async () => {},
       actionUrl: null,
+      hasOpened: true,
       takeActionUrl: () => null,
     }),
   })

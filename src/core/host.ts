@@ -47,6 +47,8 @@ export interface SettingsLookup {
 export interface AppControl {
   /** Resolves once everything is here that others than the agenda need; at once while nobody is signed in. */
   ready: () => Promise<void>
+  /** The first page after the sign-in is there. */
+  readonly hasOpened: boolean
   /** Opens the person's launch page, or the agenda. */
   resetPath: () => void
   /** Opens a link as if the application had been started with it. */
@@ -80,6 +82,7 @@ const nobody: Host = {
   featureFlags: () => ({}),
   app: () => ({
     ready: async () => {},
+    hasOpened: true,
     resetPath: () => {},
     openLink: () => {},
     reInitializeApp: () => {},

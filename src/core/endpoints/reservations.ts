@@ -68,12 +68,12 @@ export async function loadReservationOccurrences(
   zone = host().authkit().device_tz_iana,
 ): Promise<ReservationOccurrence[]> {
   const day = parseServerDate(request.date)
-  const rows = await webapi<SentOccurrence[]>(
+  const reading = webapi<SentOccurrence[]>(
     'webapi/reservations/loadreservationoccurrences',
     { ...request, date: toServerIsoString(instantInZone(day, zone), true), timezone: 'UTC' },
     headers,
   )
-  const definitions = await fields
+  const [rows, definitions] = await Promise.all([reading, fields])
   // An empty answer is no free day.
   if (!Array.isArray(rows)) throw new NoAnswerError(200)
   return inSlices(rows, (row) => {

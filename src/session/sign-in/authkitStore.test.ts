@@ -51,6 +51,7 @@ beforeEach(async () => {
       resetPath() {},
       openLink() {},
       actionUrl: null,
+      hasOpened: true,
       takeActionUrl: () => null,
       reInitializeApp,
       logout: async () => {},

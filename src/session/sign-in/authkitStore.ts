@@ -130,6 +130,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
       },
       guards: {
         isNotWeb: () => !isWeb,
+        hasFirstPage: () => host().app().hasOpened,
         hasLoginInfo: () => !!token.value && !!HOSTDOMAIN.value,
         hasStoredLoginInfo: () => !!localStorage.getItem('dbtoken'),
         isSignOnWanted: ({ context }) => isSignOnWanted(context),

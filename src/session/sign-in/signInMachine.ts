@@ -1,4 +1,4 @@
-import { assertEvent, assign, setup, type PromiseActorLogic } from 'xstate'
+import { and, assertEvent, assign, not, setup, type PromiseActorLogic } from 'xstate'
 import type {
   LoginData,
   LogoutAnswer,
@@ -51,6 +51,8 @@ export interface SignInContext extends LaunchRequest {
   deviceid?: string
   /** The token that is being validated comes from a sign-in, not from an earlier visit. */
   isnewlogin?: boolean
+  /** The server has asked for a new login before the first page of a new one was there. */
+  isloginrefused?: boolean
   pollTimeout?: boolean
   registrationData?: PanelRegistration
   /** Why the last lookup, sign-in or sign-out failed. */
@@ -181,6 +183,7 @@ export const signInMachine = setup({
     hasLoginInfo: () => false,
     hasStoredLoginInfo: () => false,
     isSignOnWanted: () => true,
+    hasFirstPage: () => true,
     hasEntryDomain: ({ context, event }) =>
       !!(('entrydomain' in event && event.entrydomain) || context.entrydomain),
     hasssotry: ({ context }) => !!context.ssotry,
@@ -190,6 +193,7 @@ export const signInMachine = setup({
     hasTeamsJwt: ({ context }) => !!context.teamsjwt,
     isTeams: ({ context }) => !!context.isteams,
     isNewLogin: ({ context }) => !!context.isnewlogin,
+    isLoginRefused: ({ context }) => !!context.isloginrefused,
     hasSsoMeta: ({ context }) => !!context.loginPreLoaded,
     shouldPoll: ({ context }) => !context.pollTimeout,
     hasSsoTenantAndOption: ({ context }, { answer }: { answer?: PreloginData }) =>
@@ -305,6 +309,7 @@ export const signInMachine = setup({
       invoke: {
         src: 'transitionToTokenPage',
         onDone: [
+          { guard: 'isLoginRefused', target: '#code_fail' },
           { guard: 'hasVerificationCode', target: '#exchangeCodeForToken' },
           { guard: 'hasEntryDomain', target: '#loginPreLoaded' },
           { guard: 'hasDeviceId', target: '#pre-login' },
@@ -625,11 +630,13 @@ export const signInMachine = setup({
         },
         code_fail: {
           id: 'code_fail',
+          exit: assign({ isloginrefused: false }),
           // Whoever was signed in still is. Others aren't sent to the sign-on page again unasked.
           on: {
             CANCEL: [
               // There the same would begin at once.
               { guard: 'isTeams', target: '#standard' },
+              { guard: 'isLoginRefused', target: '#standard' },
               { target: '#willInitialize2', actions: 'clearssotry' },
             ],
           },
@@ -683,7 +690,15 @@ export const signInMachine = setup({
         RE_INITIALIZE_APP: 'validatingToken',
         // Heard nowhere else: late failures of a former session's requests must neither end a
         // validation or a sign-out nor take away a form that is being filled in.
-        VX3_LOGIN_REQUIRED: 'transitionToTokenPage',
+        VX3_LOGIN_REQUIRED: [
+          // Told, since another sign-in would end the same way: a proxy may drop the token's header.
+          {
+            guard: and(['isNewLogin', not('hasFirstPage')]),
+            target: 'transitionToTokenPage',
+            actions: assign({ isloginrefused: true, failure: { keyMap: 'login.refused' } }),
+          },
+          { target: 'transitionToTokenPage' },
+        ],
       },
     },
     unauthenticating: {
