@@ -10,6 +10,7 @@ const atAnyWidth = [
   'content-security-policy',
   'end-of-login',
   'phone',
+  'phone-edges',
   'recurrence',
   'sign-in',
   'start-up',

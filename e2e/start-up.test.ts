@@ -254,3 +254,23 @@ test('an address that is opened while the application starts is the one that ope
   await page.waitForTimeout(500)
   await expect(page).toHaveURL(/#\/settings\/about$/)
 })
+
+test.describe(() => {
+  test.use({ locale: 'de-AT' })
+  test('a browser that is too old is told so, in place of a form that wouldn’t work', async ({
+    page,
+  }) => {
+    const asked: string[] = []
+    page.on('request', (request) => request.resourceType() === 'fetch' && asked.push(request.url()))
+    await page.addInitScript(() => {
+      localStorage.setItem('dbtoken', 'demo')
+      Reflect.deleteProperty(AbortSignal, 'any')
+    })
+    await page.goto('', { waitUntil: 'commit' })
+    await expect(page.locator('body')).toHaveText(/^Dieser Browser ist zu alt.*Firefox 124\.$/)
+    // Long enough for the application to have started.
+    await page.waitForTimeout(1000)
+    await expect(page.locator('body > *')).toHaveCount(1)
+    expect(asked).toEqual([])
+  })
+})

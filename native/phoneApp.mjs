@@ -54,6 +54,10 @@ const edits = {
     ],
   },
   ios: {
+    // The client's styles and scripts need the WebKit that came with it.
+    'ios/App/App.xcodeproj/project.pbxproj': [
+      [/IPHONEOS_DEPLOYMENT_TARGET = [\d.]+;/g, 'IPHONEOS_DEPLOYMENT_TARGET = 17.5;'],
+    ],
     'ios/App/App/Info.plist': [
       [
         /<\/dict>\s*<\/plist>/,

@@ -4,6 +4,7 @@ import { createRequire } from 'node:module'
 import { join } from 'node:path'
 import type { Plugin, Rolldown } from 'vite'
 import { contentSecurityPolicy } from './contentSecurityPolicy.ts'
+import { readTexts } from './textsPlugin.ts'
 
 const teamsLibrary = 'https://res.cdn.office.net/teams-js/2.18.0/js/MicrosoftTeams.min.js'
 
@@ -24,7 +25,12 @@ export function startPages(): Plugin {
     transformIndexHtml: {
       order: 'pre',
       handler(page, { server }) {
-        const named = page.replaceAll('%VERSION%', version)
+        const named = page
+          .replaceAll('%VERSION%', version)
+          .replace(
+            "'%TOO_OLD_TEXTS%'",
+            JSON.stringify(readTexts(['start-page.json'])['login.browser-too-old']),
+          )
         // Only a built client has such files.
         return server ? named.replaceAll(/%(SIGNED_IN|TEXT)_FILES%/g, '') : named
       },
@@ -61,10 +67,16 @@ export function startPages(): Plugin {
           source: forTeams(String(page.source)),
         })
         // For the web server that hands the pages out.
+        const policy = contentSecurityPolicy(String(page.source), [teamsLibrary])
         this.emitFile({
           type: 'asset',
           fileName: 'content-security-policy.txt',
-          source: `${contentSecurityPolicy(String(page.source), [teamsLibrary])}\n`,
+          source: `${policy}\n`,
+        })
+        this.emitFile({
+          type: 'asset',
+          fileName: 'content-security-policy.conf',
+          source: `add_header Content-Security-Policy "${policy}" always;\n`,
         })
       },
     },

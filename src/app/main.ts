@@ -31,7 +31,9 @@ if (localStorage.getItem('dbtoken')) setTimeout(fetchAhead)
 else void isReady.then(() => setTimeout(fetchAhead, 500))
 
 function measure() {
-  const { clientWidth, clientHeight } = document.documentElement
+  const { clientHeight } = document.documentElement
+  // Without what a phone on its side keeps for its camera.
+  const clientWidth = document.getElementById('app')?.clientWidth ?? 0
   // Text of double size needs a page of double width: a tablet then shows what fits a phone.
   const textScale = parseFloat(getComputedStyle(document.documentElement).fontSize) / 16
   useGuiStore().updateContainer(clientWidth / textScale, clientHeight)
