@@ -25,7 +25,9 @@ async function toRequest(incoming: IncomingMessage) {
     for (const each of [value ?? []].flat()) headers.append(name, each)
   }
   const { method = 'GET', url = '/' } = incoming
-  return new Request(new URL(url, `http://${incoming.headers.host ?? 'localhost'}`), {
+  // Behind a web server, the addresses in answers have to be that server's.
+  const scheme = headers.get('x-forwarded-proto') === 'https' ? 'https' : 'http'
+  return new Request(new URL(url, `${scheme}://${incoming.headers.host ?? 'localhost'}`), {
     method,
     headers,
     body: method === 'GET' || method === 'HEAD' ? undefined : Buffer.concat(chunks),
