@@ -2,7 +2,7 @@ import { isOutcomeUnknown, type ServerError } from '@/core/server/transport'
 import { failureMessage } from './failureMessage'
 import { useIntlStore } from './intlStore'
 
-/** The client itself stops a change. Its texts are already in the person's language. */
+/** The client has found that a change can't be made, or wasn't. Its texts are already in the person's language. */
 export class Refusal {
   constructor(
     readonly message: string,
