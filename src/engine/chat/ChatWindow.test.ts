@@ -19,7 +19,7 @@ test('answers are given by a press, written down, changed and judged by stars', 
   await button('3 stars').click()
   await expect.element(page.getByRole('log')).toHaveTextContent('Thank you')
 
-  // Whoever comes back to a text that is kept goes on writing it.
+  // Rewinding to a preserved text prefills the field.
   await page.getByRole('button', { name: 'Edit' }).last().click()
   await expect.element(text).toHaveValue('No milk')
   await expect.element(page.getByRole('img', { name: '3 stars' })).not.toBeInTheDocument()

@@ -35,7 +35,7 @@ export async function openChat(chat_id = 'feedback') {
   await signInToDemo()
   await useSettingsStore().initSettings()
   await go({ name: 'agenda.chat.instance', params: { chat_id, instance_id: 'new' } }).catch(
-    // It goes on to the number that the server gives it.
+    // Rejects when the chat redirects to its new instance id.
     () => {},
   )
   return shown

@@ -2,7 +2,7 @@ import { computed, nextTick, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useGuiStore } from '@/ui/guiStore'
 
-/** Where a chat is shown, and the way back to the page under it. */
+/** Whether the chat is pinned, and how to close it. */
 export function useChatPlace() {
   const gui = useGuiStore()
   const route = useRoute()
@@ -10,7 +10,7 @@ export function useChatPlace() {
   const isClosing = ref(false)
 
   async function close() {
-    // The way back would only close what still lies over the page.
+    // Unmount the dialog first, or going back would only dismiss the overlay.
     isClosing.value = true
     await nextTick()
     const { isPinned: _, ...query } = route.query

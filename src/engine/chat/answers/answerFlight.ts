@@ -1,20 +1,20 @@
 import type { ObjectDirective } from 'vue'
 
-/** What was pressed last to answer, and when. */
+/** Position and time of the last pressed option. */
 let pressed: { from: DOMRect; at: number } | undefined
 
-/** Notes where an answer comes from, so that it can move from there to its place. */
+/** Records the pressed button as the start of the `vFlyIn` animation. */
 export function noteAnswer({ target }: Event) {
   const button = target instanceof Element && target.closest('button')
   if (button) pressed = { from: button.getBoundingClientRect(), at: performance.now() }
 }
 
-/** Lets a new answer come from where it was given. */
+/** Animates a new answer from the pressed button to its place in the log. */
 export const vFlyIn: ObjectDirective<HTMLElement, void> = {
   mounted(element) {
     const { from, at } = pressed ?? {}
     pressed = undefined
-    // An answer that the chat already knew comes from nowhere.
+    // No animation for an answer that was loaded rather than just given.
     if (!from || performance.now() - (at ?? 0) > 500) return
     const duration = parseFloat(getComputedStyle(element).getPropertyValue('--duration-move')) || 0
     const to = element.getBoundingClientRect()

@@ -1,10 +1,10 @@
 import type { ChatStep } from '../conversation/useChat'
 
-/** What every summary of the table in `answers.ts` is given. */
+/** The props of every component in `answers.ts`. */
 export interface AnswerProps {
   step: ChatStep
-  /** What was answered, as the widget has sent it. */
+  /** The value that the widget emitted. */
   value: unknown
-  /** The newest answer stands open, with details; earlier ones take one line. */
+  /** The latest answer is shown with details; earlier ones take one line. */
   isLatest: boolean
 }

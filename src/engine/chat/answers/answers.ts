@@ -5,15 +5,15 @@ import TextAnswer from './TextAnswer.vue'
 
 interface Answer {
   component: Component<AnswerProps>
-  /** Without the shape and the pencil of the others. */
+  /** Rendered without `AnswerFrame`, so without bubble and Edit button. */
   isBare?: boolean
-  /** It only says yes: there is nothing to change about it. */
+  /** A plain confirmation, which has no Edit button. */
   isConsent?: boolean
 }
 
 const LocationsAnswer = lazyComponent(() => import('./LocationsAnswer.vue'))
 
-/** How answers are repeated in the conversation, by the kind of data that definitions give them. */
+/** The component that shows an answer in the log, by the step's `dataType`. */
 export const answers: Record<string, Answer | undefined> = {
   dateRangeWeek: { component: TextAnswer },
   date: { component: TextAnswer },

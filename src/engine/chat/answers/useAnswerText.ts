@@ -1,11 +1,11 @@
 import { formatDate } from '@/core/dates/formatDate'
 import { useIntlStore } from '@/session/intlStore'
 
-/** Answers that a few words repeat. */
+/** Formats the answers that are shown as plain text. */
 export function useAnswerText() {
   const { t } = useIntlStore()
 
-  /** The day that was picked: answers hold the instant at which it begins here. */
+  /** Dates are stored as the ISO instant of local midnight. */
   function day(value: unknown) {
     if (typeof value !== 'string') return ''
     return formatDate(new Date(value), { pattern: t('culture.calendars.standard.patterns.rd') })

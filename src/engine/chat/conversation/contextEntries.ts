@@ -21,7 +21,7 @@ export function contextValue(context: ChatContext, meta: ChatStepMeta) {
   return contextEntry(context, meta)?.value
 }
 
-/** All that was answered, without the questions that are still open. */
+/** The non-null values of each bucket, for comparing two contexts. */
 export function givenIn(context: Partial<ChatContext>) {
   return buckets.map((bucket) =>
     Object.fromEntries(
@@ -32,13 +32,13 @@ export function givenIn(context: Partial<ChatContext>) {
   )
 }
 
-/** What went wrong at a step, as the server or a script has put it. */
+/** A step's stored error, as the server or a script reported it. */
 export function contextError(context: ChatContext, meta: ChatStepMeta) {
   const value = context[bucketOf(meta)]?.[meta.errorProperty ?? '']?.value
   return (value ?? undefined) as { message?: string } | undefined
 }
 
-/** A step and whatever lies within it. */
+/** The metas of a state and all its descendants. */
 function metasIn(state: ChatChartState): ChatStepMeta[] {
   return [
     ...(state.meta ? [state.meta] : []),
@@ -46,7 +46,7 @@ function metasIn(state: ChatChartState): ChatStepMeta[] {
   ]
 }
 
-/** The answers that a chart begins with: those stored, and an empty one for each question. */
+/** The initial context: the stored answers, and a null entry for every other question. */
 export function startingContext(chart: ChatChart, stored: Partial<ChatContext>): ChatContext {
   const questions = Object.values(chart.states).flatMap((state) => metasIn(state))
   const empty = questions
@@ -68,7 +68,7 @@ export function startingContext(chart: ChatChart, stored: Partial<ChatContext>):
   }
 }
 
-/** The same before a step was answered: its answer and all later ones are gone. */
+/** The context after a rewind to `step`: its answer and all later ones are cleared. */
 export function contextBefore(chart: ChatChart, context: ChatContext, step: string): ChatContext {
   const keys = Object.keys(chart.states)
   const later = keys.slice(keys.indexOf(step))

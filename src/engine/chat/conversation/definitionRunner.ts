@@ -12,25 +12,25 @@ export interface ChatEvent {
   type: string
   value?: unknown
   dataType?: string
-  /** Of the step that is answered: where the value goes. */
+  /** The answered step's meta, which says where the value is stored. */
   meta?: ChatStepMeta
-  /** What came from the server or the suggestions. */
+  /** The result of a service, or the answers that come with a best match. */
   data?: Partial<ChatContext>
 }
 
 interface Hooks {
-  /** After each event, also one that has changed nothing. */
+  /** Called after every event, even if the state is unchanged. */
   onChange: (step: string, context: ChatContext) => void
   onSync: (context: ChatContext) => void
   onFastForwardEnd: () => void
   onEnd: () => void
-  /** The chart names a guard that isn't there, for example. It stays where it was. */
+  /** The chart threw, for example over an unknown guard. Its state is unchanged. */
   onError: (error: unknown) => void
   checkFeedback: () => Promise<{ feedback_required: boolean }>
   isSuggesting: () => boolean
 }
 
-/** How long people may read a text before the chat goes on, in milliseconds. */
+/** The delay of "sendNext", in milliseconds. */
 const READING_TIME = 1000
 
 /**
@@ -43,11 +43,11 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
   const chart = nameReaders(definition)
   let step = ''
   let readers: { step: string; timer: ReturnType<typeof setTimeout> }[] = []
-  /** A "sendNext" that no step's entry names. It is about the step where its transition ends. */
+  /** A transition ran "sendNext". Its timer starts once the target step is known. */
   let isReaderDue = false
-  /** Steps that were reached with such a "sendNext". They need it again after going back. */
+  /** Steps that were entered by such a transition. A rewind to one restarts the timer. */
   const reachedWithReader = new Set<string>()
-  /** Gone back to and not answered anew: the answer that it has kept must not lead on. */
+  /** The step that was rewound to. `hasContextSet` ignores its preserved answer. */
   let heldStep = ''
   let service = start(context)
 
@@ -97,10 +97,10 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
 
   function start(given: ChatContext, from?: ChatChart) {
     const machine = machineOf(chart, given)
-    // The delays of the chart itself have nobody else to tell of what goes wrong.
+    // A custom clock, so that errors in delayed transitions reach `onError`.
     const clock = {
       setTimeout: (act: () => void, delay: number) => setTimeout(() => attempt(act), delay),
-      // Browsers refuse it as a method of something else.
+      // Wrapped: called as a method of `clock`, it throws "Illegal invocation".
       clearTimeout: (timer: number) => clearTimeout(timer),
     }
     const started = interpret(machine, { clock, devTools: false })
@@ -113,7 +113,7 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
         if (step !== former) reachedWithReader.add(step)
         goOnAfterReading(step)
       }
-      // A text that was left meanwhile must not answer the next question.
+      // Cancel the timers of steps that were left, or their NEXT would answer the next question.
       readers = readers.filter((reader) => {
         if (reader.step !== step) clearTimeout(reader.timer)
         return reader.step === step
@@ -141,7 +141,7 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
 
   function sendEvent(event: ChatEvent) {
     if (event.type === 'NEXT' || event.type === 'SUGGEST') heldStep = ''
-    // A chat that has come to its end hears nothing any more.
+    // Don't send events to a chart in its final state.
     if (!service.getSnapshot().done) attempt(() => service.send(event))
   }
 
@@ -152,8 +152,8 @@ export function runDefinition(definition: ChatChart, context: ChatContext, hooks
   }
 
   /**
-   * Goes on from a step as if it had just been reached: its delays and services run again, but an
-   * answer that it has kept doesn't lead on, and of its entry actions only "sendNext" is repeated.
+   * Restarts the chart at a step. Its delays and services run again, but a preserved answer doesn't
+   * skip it, and of its entry actions only "sendNext" is repeated.
    */
   function resume(at: string, given: ChatContext) {
     const state = chart.states[at]
@@ -181,7 +181,7 @@ function isReader(action: unknown) {
   return (action as { type?: string } | undefined)?.type === 'sendNext'
 }
 
-/** Has each "sendNext" among a step's entry actions know that step. */
+/** Tags each "sendNext" entry action with the key of its top-level step. */
 function nameReaders(chart: ChatChart): ChatChart {
   const name = (state: ChatChartState, step: string): ChatChartState => ({
     ...state,

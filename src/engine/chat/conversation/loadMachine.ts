@@ -4,7 +4,7 @@ import type { ChatChart, ChatContext } from '@/core/records/chat'
 import { readChart } from './readChart'
 
 interface Loaded {
-  /** The server's own name for the chat, which may differ from the one in the address. */
+  /** The chat id that the server returned, which may differ from the one in the URL. */
   chatId: string
   instanceId: string
   chart: ChatChart
@@ -15,7 +15,7 @@ interface Wanted {
   instanceId: string | null
 }
 
-/** Reads what a chat is made of, and then what was said in it before. */
+/** Loads a chat's definition, then its stored context. */
 export const loadMachine = setup({
   types: {} as {
     input: Wanted
@@ -26,13 +26,13 @@ export const loadMachine = setup({
   actors: {
     readDefinition: fromPromise(async ({ input }: { input: Wanted }): Promise<Loaded> => {
       const { chart, chatid, instanceid } = await readChart(input.chatId, input.instanceId)
-      // Whatever is wrong with it is of no use to who wants to chat.
+      // No details: the user gets the general message for a failed load.
       if (!chart || !instanceid) throw {}
       return { chart, chatId: chatid || input.chatId, instanceId: instanceid }
     }),
     readContext: fromPromise(async ({ input }: { input?: string }) => {
       const stored = await getChatContext(input ?? '')
-      // An empty answer is none: what is written over it next would be lost.
+      // Treat an empty response as a failure, or the next save would overwrite the stored answers.
       if (!stored) throw {}
       return stored
     }),
@@ -69,7 +69,7 @@ export const loadMachine = setup({
     },
     failed: {
       on: {
-        // A new chat that has begun already must not begin once more.
+        // Loading a new chat's definition again would create a second instance.
         RETRY: [
           { guard: ({ context }) => !!context.loaded && !context.stored, target: 'readingContext' },
           { target: 'readingDefinition' },

@@ -3,7 +3,7 @@ import type { ChatChart, ChatChartState } from '@/core/records/chat'
 
 const SYNC = 'syncContext'
 
-/** A chat as the server defines it. Its chart is missing when it can't be read. */
+/** Loads a chat's definition. `chart` is undefined if it is missing or not valid JSON. */
 export async function readChart(chatId?: string, instanceId?: string | null) {
   const { statechart, ...definition } = await getChatDefinition(chatId, instanceId)
   return { ...definition, chart: statechart ? parseChart(statechart) : undefined }
@@ -19,8 +19,8 @@ function parseChart(text: string) {
 }
 
 /**
- * Charts save the answers on leaving a step. By then the answer that leads on isn't among them yet, so
- * they are saved on entering whatever follows.
+ * Moves "syncContext" from a step's exit to the entry of its successors. Exit actions run before
+ * the transition has stored the answer, so they would save without it.
  */
 export function prepareChart(chart: ChatChart): ChatChart {
   const { states } = chart

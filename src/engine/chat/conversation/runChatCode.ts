@@ -3,8 +3,8 @@ import { refusingChatBridge } from '@/scripts/workers/chatBridge'
 import { runWorkerScript } from '@/scripts/workers/runWorkerScript'
 
 /**
- * Runs code that administrators have written into a chat. It sees the conversation as it is now, and
- * can open no other chat. Ends with the signal.
+ * Runs an administrator's script in a worker, with a snapshot of the chat's context. The script
+ * can't open another chat. `signal` aborts it.
  */
 export function runChatCode(code: string, chat: ChatContext, signal: AbortSignal) {
   const { chatid, instanceid } = chat

@@ -6,35 +6,35 @@ export interface ChatStep {
   meta: ChatStepMeta
 }
 
-/** The conversation that is open, for whatever stands in it. Its members change: read them with a dot. */
+/** The open conversation, provided to all components in it. Destructuring loses reactivity. */
 export interface Chat {
   readonly context: ChatContext
-  /** Those reached so far, in their order. */
+  /** The steps up to the current one, in the chart's order. */
   readonly steps: readonly ChatStep[]
   readonly currentStep: string
   isAnswered: (step: ChatStep) => boolean
-  /** Answers a step. One that has passed takes no answer any more. */
+  /** Answers a step. Ignored unless it is the current one. */
   answer: (step: ChatStep, value: unknown) => void
-  /** Tells the chat that something went wrong at a step. */
+  /** Sends FAIL to the chart, which stores the error. */
   fail: (step: ChatStep, error: unknown) => void
-  /** Whether the step's stored error is that of one of its options, which shows it with a way on. */
+  /** Whether the step's stored error came from an option that already shows it, with Retry. */
   hasOptionFailed: (step: ChatStep) => boolean
-  /** Passes over a step that has nothing to offer. */
+  /** Sends FORCE_SKIP, for a step that has nothing to offer. */
   skip: (step: ChatStep) => void
-  /** Goes back to a step: its answer and all later ones are forgotten. */
+  /** Goes back to a step, clearing its answer and all later ones. */
   rewind: (step: string) => void
-  /** False for what a reservation was made from: it would be made again. */
+  /** False while booking, and for steps up to a saved reservation: it would be booked twice. */
   canRewind: (step: ChatStep) => boolean
-  /** The person has answered something in this window: a link or a reload alone books nothing. */
+  /** The user has answered something in this window. A link or a reload alone must not book. */
   readonly hasAnswered: boolean
-  /** Nobody can go back meanwhile: what was chosen is being booked. */
+  /** Blocks rewinding while the reservation is being saved. */
   setBooking: (isRunning: boolean) => void
-  /** Does what definitions ask for by name, such as "CLOSE_CHAT". */
+  /** Handles an event that a chart's option names, such as "CLOSE_CHAT". */
   sendEvent: (name: string, data?: unknown) => void
-  /** What the code of a step's options has found, by their `optionDataKey`. */
+  /** The results of the step's option scripts, by `optionDataKey`. */
   optionData: (step: ChatStep) => Record<string, unknown>
   setOptionData: (step: ChatStep, key: string, data: unknown) => void
-  /** The days that the chat is about, as far as it knows them. */
+  /** The date range that was answered; empty if there is none yet. */
   dateRange: (step: ChatStep) => { startDate?: Date; endDate?: Date; interval?: number }
   close: () => void
 }

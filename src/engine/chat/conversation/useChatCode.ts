@@ -8,10 +8,7 @@ interface Ends {
   onFailure: (failure: { message: string }) => void
 }
 
-/**
- * Runs code of a chat as long as the component is there. It runs once: answers that change meanwhile
- * start nothing anew.
- */
+/** Runs a chat's script once, and aborts it on unmount. Changes of the context don't rerun it. */
 export function useChatCode(code: string, { onResult, onFailure }: Ends) {
   const { t } = useIntlStore()
   const chat = useChat()
@@ -43,9 +40,9 @@ export function useChatCode(code: string, { onResult, onFailure }: Ends) {
   return { state, result, message, run }
 }
 
-/** All that a script has reported of its failure, as a record: later scripts may read any of it. */
+/** A script's error as a plain record. All fields are kept, since later scripts may read them. */
 function reportedIn(error: unknown): Record<string, unknown> {
-  // The browser's own words tell people nothing.
+  // The message of a runtime error is of no use to the user.
   if (error instanceof Error) return {}
   return error && typeof error === 'object' && !Array.isArray(error) ? { ...error } : { error }
 }

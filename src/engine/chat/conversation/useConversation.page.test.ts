@@ -30,7 +30,7 @@ function question(name: string, options: ChatOption[], target: string, meta: Cha
 
 const text = (textString: string) => ({ meta: { widget: 'textMessage', textString } })
 
-/** Opens a chat with these steps. The server calls it otherwise than its address does. */
+/** Opens a chat with these steps. The server's chat id differs from the one in the URL. */
 async function open(states: object, chart: object = {}) {
   const statechart = JSON.stringify({ initial: Object.keys(states)[0], states, ...chart })
   for (const path of ['definition/alias', 'definition/alias/7'])

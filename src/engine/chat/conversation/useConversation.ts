@@ -23,7 +23,7 @@ interface Given {
   chatId: string
   /** Null for a new conversation. */
   instanceId: string | null
-  /** The server has given it a number. */
+  /** Called when the server has assigned an instance id. */
   onBegin: (instanceId: string) => void
   /** Other answers were given in another tab or on another device. */
   onMovedOn: () => void
@@ -34,7 +34,7 @@ interface Given {
 
 const answeringActions = ['userInput', 'reservationConfirmation']
 
-/** Holds a chat: loads it, runs its chart, keeps its answers. What stands in it finds it by `useChat`. */
+/** Loads a chat, runs its chart and saves its answers. Descendants reach it through `useChat`. */
 export function useConversation(given: Given) {
   const { chatId, instanceId, onBegin, onMovedOn, onRestart, close } = given
   const load = useMachine(loadMachine, { input: { chatId, instanceId } })
@@ -49,20 +49,20 @@ export function useConversation(given: Given) {
   /** A reservation is being made from the answers. */
   const isBooking = ref(false)
   let hasAnswered = false
-  /** Steps that a fault in the chart keeps from going on. */
+  /** The step at which the chart threw an error. */
   const stuckStep = ref('')
-  /** How often a step was gone back to: it then appears anew. */
+  /** Rewind count per step. It is part of the Vue key, so a rewind remounts the step. */
   const visits = reactive<Record<string, number>>({})
   const optionData = reactive<Record<string, Record<string, unknown>>>({})
-  /** Gone back to, maybe with its answer: the chart would pass over it at once. */
+  /** The step that was rewound to. It gets no SKIP, since it may have kept its answer. */
   let reopenedStep = ''
-  /** `feedback_required` as it was at each step, for going back there. */
+  /** `feedback_required` per step, restored on rewind. */
   const feedbackAt = new Map<string, boolean | null>()
-  /** What the code of the current step, or of one of its options, has last failed with. */
+  /** The last script error of the current step or its options. */
   const currentFailure = shallowRef<unknown>()
   let runner: ReturnType<typeof runDefinition> | undefined
 
-  /** A match was taken. It lasts until the chart ends it, or somebody answers or goes back. */
+  /** Fast-forwarding to a best match, until the chart ends it or the user answers or rewinds. */
   const isSuggesting = ref(false)
   const isMatchStopped = ref(false)
   const bestMatch = useBestMatch((data) => {
@@ -100,15 +100,15 @@ export function useConversation(given: Given) {
       chatid: load.snapshot.value.context.loaded?.chatId ?? chatId,
       instanceid,
     }
-    // As it will come back: answers of scripts may hold dates.
+    // Through JSON, as the server will return it: script results may contain dates.
     onServer = JSON.parse(JSON.stringify(written))
     writeContext(written, { onWritten, onTrouble })
   }
 
-  /** What the server has of it, as far as this window knows. */
+  /** The context that this window last loaded or sent. */
   let onServer: Partial<ChatContext> | undefined
 
-  /** Whoever comes back from another tab would write over what was said there, or book once more. */
+  /** Detects answers given in another tab, which this one would overwrite or book again. */
   async function lookForNews() {
     const known = onServer
     if (!known || document.hidden || isSaving.value || trouble.value || isBooking.value) return
@@ -140,7 +140,7 @@ export function useConversation(given: Given) {
     ),
   )
 
-  /** A place is chosen, or even booked: another one would take its place. */
+  /** No best match is offered once a place is chosen or booked: it would replace that place. */
   const isMatchOver = computed(
     () =>
       isMatchStopped.value ||
@@ -206,7 +206,7 @@ export function useConversation(given: Given) {
     }
   }
 
-  /** Whoever comes back or takes a match goes on to the first open step, without seeing the others. */
+  /** Sends SKIP until the chart stops at an unanswered step: after loading, or taking a match. */
   function passAnswered() {
     const tried = new Set<string>()
     while (!tried.has(currentStep.value)) {
@@ -216,7 +216,7 @@ export function useConversation(given: Given) {
   }
 
   function answer(step: ChatStep, value: unknown) {
-    // Code steps and the confirmation answer by themselves, also on the way to a match.
+    // Code steps and the confirmation answer automatically, which doesn't count as user input.
     if (step.meta.options?.some(({ widget }) => widget !== 'reservationConfirmation')) {
       hasAnswered = true
       if (step.key === currentStep.value) isSuggesting.value = false
@@ -316,14 +316,14 @@ export function useConversation(given: Given) {
     trouble,
     mayEscape,
     isSuggesting,
-    /** A place that fits already: the shortcut past all further questions. */
+    /** The best match so far. Taking it skips the remaining questions. */
     match: computed(() => (isMatchOver.value ? undefined : bestMatch.match.value)),
     hasMatchFailed: bestMatch.hasFailed,
     takeMatch(match: ChatSuggestion) {
       hasAnswered = true
       void bestMatch.take(context.value.instanceid, match)
     },
-    /** Lets the chart pass over a step that has its answer already. */
+    /** Sends SKIP, so that the chart can leave a step that is already answered. */
     trySkip(step: ChatStep) {
       if (step.key !== reopenedStep) send(step, { type: 'SKIP' })
     },
@@ -337,7 +337,7 @@ export function useConversation(given: Given) {
   }
 }
 
-/** Other steps may hold a reservation, too: the one that the chat is about. */
+/** A reservation id alone isn't enough: other steps may hold an existing reservation. */
 function isBookingStep(meta: ChatStepMeta) {
   return (
     meta.actionType === 'reservationConfirmation' ||

@@ -6,33 +6,33 @@ import { signedInPerson } from '@/session/onOtherPerson'
 
 const DRAFT = 'chat-draft'
 
-/** Between one try and the next, in milliseconds. */
+/** Retry delays in milliseconds. */
 const PAUSES = [1000, 3000, 10_000, 30_000]
 
 interface Listener {
   onWritten: () => void
-  /** `late` is tried again, `refused` only with the next answer. */
+  /** `late` is retried automatically, `refused` only with the next answer. */
   onTrouble: (trouble: 'late' | 'refused') => void
 }
 
 interface Work {
   next?: StoredChat
-  /** Of the window that is open; a conversation may be closed and opened again. */
+  /** Replaced by each call, since the chat may have been closed and reopened. */
   listener: Listener
-  /** Ends a pause between two tries. */
+  /** Cuts the retry delay short. */
   wake?: () => void
 }
 
-/** What is being written, by person and conversation. */
+/** Running saves, by user and instance id. */
 const works = new Map<string, Work>()
 
 /**
- * Keeps a conversation on the server. One write goes after the other, and only the newest counts. It
- * goes on when the chat is closed, since what isn't written is lost.
+ * Saves a conversation's context, one request at a time and only the newest pending version. It
+ * keeps retrying after the chat is closed.
  */
 export function writeContext(chat: StoredChat, listener: Listener) {
   const person = signedInPerson()
-  // A reload in the middle would bring back the former answers.
+  // Keep a local draft, or a reload during the save would lose these answers.
   keepDraft(person, JSON.stringify(chat), DRAFT)
   const key = `${person} ${chat.instanceid}`
   const running = works.get(key)
@@ -47,7 +47,7 @@ export function writeContext(chat: StoredChat, listener: Listener) {
 
 async function work(own: Work, person: string) {
   let failures = 0
-  // Nobody else may write it: it then waits for the person as a draft.
+  // Stop if the user changes. The draft remains for their next sign-in.
   while (own.next && signedInPerson() === person) {
     const chat = own.next
     own.next = undefined
@@ -59,7 +59,7 @@ async function work(own: Work, person: string) {
       own.listener.onWritten()
     } catch (error) {
       console.warn('The conversation could not be kept', error)
-      // What the server has refused it would refuse again.
+      // Don't retry a refusal.
       if (!isAnswerLost(error) && !isLoginRequired(error)) {
         if (works.size === 1 && !own.next) forgetDraft(DRAFT)
         own.listener.onTrouble('refused')
@@ -75,7 +75,7 @@ async function work(own: Work, person: string) {
   }
 }
 
-/** What was said in a conversation and had not reached the server when the page was left. */
+/** The local draft of a conversation whose last save didn't finish before a reload. */
 export function takeUnwritten(instanceId: string): StoredChat | undefined {
   const text = takeDraft(DRAFT)
   const chat = text ? (JSON.parse(text) as StoredChat) : undefined

@@ -4,21 +4,21 @@ import type { ReservationRecord } from '@/core/records/reservations/reservation'
 import { isWebAddress } from '@/core/text/isWebAddress'
 import { suggestedReservation } from '../reservations/suggestedReservation'
 
-/** Where the code of a chat leads. */
+/** A link target, as returned by a chat's script. */
 export interface NavigateTarget {
   label: string
-  /** A page by the number that scripts know it by. */
+  /** A key of `NAVIGATE_ROUTES`. */
   path?: unknown
   params?: string[]
-  /** For the reservation form: what it begins with. */
+  /** Initial values for the reservation form. */
   reservation?: ReservationRecord<string>
-  /** Of another site; counts without a known page. */
+  /** An external URL, used when `path` is not a known page. */
   url?: string
 }
 
 const RESERVATION_FORM = 5
 
-/** The pages as the helper module of the scripts numbers them, and whether their addresses name a reservation. */
+/** Routes by the numbers that scripts use. `isReservation` routes need a reservation id. */
 const NAVIGATE_ROUTES = new Map<unknown, { name: string; isReservation?: boolean }>([
   [1, { name: 'agenda' }],
   [2, { name: 'week-view' }],
@@ -30,7 +30,7 @@ const NAVIGATE_ROUTES = new Map<unknown, { name: string; isReservation?: boolean
   [8, { name: 'settings' }],
 ])
 
-/** What people are told where there is nothing to open: scripts may name anything. */
+/** The error for an invalid target: scripts may return anything. */
 const nowhere = { keyMap: 'mobile.chat.link-failed' }
 
 export async function openTarget({ path, params = [], reservation, url = '' }: NavigateTarget) {

@@ -4,10 +4,10 @@ import type { CollabGroup } from '@/core/records/people/collabGroup'
 import { useCollabGroupInfoStore } from '@/people/collabGroupInfoStore'
 import { useContactInfoStore } from '@/people/contactInfoStore'
 
-/** Names a person or a group, such as "contact-12": both are counted from 1. */
+/** A prefixed id such as "contact-12", since ids of people and groups can collide. */
 export type PeopleUid = `${'contact' | 'group'}-${number}`
 
-/** Whom an answer names, or what is suggested. */
+/** The value of a "contactsAndGroups" answer. */
 export interface ChosenPeople {
   userids: number[]
   collabgroups: number[]
@@ -29,7 +29,7 @@ export function nameOf(record: Person | CollabGroup) {
   return 'collabgroupid' in record ? record.groupname : (record.name ?? '')
 }
 
-/** Groups stand before people. */
+/** The uids in an answer, groups first. */
 export function uidsOf(value: unknown): PeopleUid[] {
   const { userids, collabgroups } = (value ?? {}) as Partial<ChosenPeople>
   return [
@@ -38,7 +38,7 @@ export function uidsOf(value: unknown): PeopleUid[] {
   ]
 }
 
-/** What an answer says of whom was chosen, each kind in its order. */
+/** The inverse of `uidsOf`. */
 export function chosenPeople(uids: readonly PeopleUid[]): ChosenPeople {
   return {
     userids: uids.filter((uid) => !isGroupUid(uid)).map(idOf),
@@ -50,14 +50,14 @@ function listed(ids: unknown): number[] {
   return Array.isArray(ids) ? ids.map(Number) : []
 }
 
-/** The records of people and groups who are shown together. */
+/** Loads the records of these people and groups. */
 export function useChatPeople(uids: () => readonly PeopleUid[]) {
   const contacts = useContactInfoStore()
   const groups = useCollabGroupInfoStore()
 
   return {
     ...useRecords(uids, (uid) => (isGroupUid(uid) ? groups : contacts).loadById(idOf(uid))),
-    /** Nothing until it is there. */
+    /** Null until loaded. */
     recordOf: (uid: PeopleUid): Person | CollabGroup | null =>
       isGroupUid(uid) ? groups.getCachedGroup(idOf(uid)) : contacts.getCachedContact(idOf(uid)),
   }

@@ -5,7 +5,7 @@ interface SuggestedPeople extends Suggestion {
   uid: PeopleUid
 }
 
-/** Whom the code of an option proposes, people before groups. Of two for the same one, the later counts. */
+/** Parses a script's suggestions, people before groups. Of duplicates, the last one wins. */
 export function suggestedPeople(data: unknown): SuggestedPeople[] {
   const { contacts, collabgroups } = (data ?? {}) as { contacts?: unknown; collabgroups?: unknown }
   const all: SuggestedPeople[] = [

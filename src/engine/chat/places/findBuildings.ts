@@ -4,13 +4,12 @@ const ITEMS_PER_PAGE = 10
 
 export interface FoundBuildings {
   ids: number[]
-  /** How many there are in all. */
   total: number
-  /** Where the next page begins; none after the last one. */
+  /** The offset of the next page; undefined after the last one. */
   next?: number
 }
 
-/** Buildings by their name or address, a page at a time after those that were found before. */
+/** Searches buildings by name or address, and appends the next page to `former`. */
 export async function findBuildings(
   text: string,
   former: FoundBuildings = { ids: [], total: Infinity },

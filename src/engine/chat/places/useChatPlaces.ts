@@ -1,12 +1,12 @@
 import { useRecords } from '@/core/caches/useRecords'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 
-/** The records of places that are shown together. */
+/** Loads the records of these places. */
 export function useChatPlaces(ids: () => readonly number[]) {
   const places = useLocationInfoStore()
   return {
     ...useRecords(ids, places.loadById),
-    /** Nothing until it is there. */
+    /** Null until loaded. */
     recordOf: places.getCachedLocation,
   }
 }

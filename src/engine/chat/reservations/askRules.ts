@@ -3,13 +3,10 @@ import type { ReservationOccurrence } from '@/core/records/reservations/reservat
 import { runRules } from '@/scripts/runRules'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 
-/** `text` says why it is refused. Rules that couldn't be asked have refused nothing. */
+/** `unknown` means that the rules couldn't be run. `text` is the reason for a refusal. */
 export type RulesAnswer = { outcome: 'passed' | 'unknown' } | { outcome: 'refused'; text: string }
 
-/**
- * Asks the administrators' rules about a reservation without asking the person. They may change it:
- * keep it when it has passed.
- */
+/** Runs the administrators' mandatory rules without dialogs. They may mutate `reservation`. */
 export async function askRules(
   reservation: ReservationOccurrence,
   signal: AbortSignal,

@@ -5,7 +5,7 @@ import { formatDate } from '@/core/dates/formatDate'
 import type { ReservationRecord } from '@/core/records/reservations/reservation'
 import { useIntlStore } from '@/session/intlStore'
 
-/** When a reservation is, by the clock that its record goes by. */
+/** A reservation's formatted day and time, in the record's own time zone. */
 export function dayAndTime(reservation: ReservationRecord<string>) {
   const { t } = useIntlStore()
   const startdate = parseServerDate(reservation.startdate)

@@ -11,8 +11,8 @@ import { ianaZone } from '@/profile/ianaZone'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 
 /**
- * The reservation that a suggestion stands for, with the answers to the form's questions by the names
- * or ids of their fields. It is a new one, unless the suggestion changes one that exists.
+ * Builds the reservation for a suggestion. `answers` holds custom field values by field name or id.
+ * The reservation is new unless the suggestion has a `reservationid`.
  */
 export function suggestedReservation(
   { reservationsuggestion: suggested }: ChatSuggestion,
@@ -32,7 +32,7 @@ export function suggestedReservation(
   return toTrackedReservation(
     {
       ...record,
-      // The server may number its suggestions, too.
+      // The record's own `id` may be a suggestion's id, not a reservation's.
       id: reservationid ? String(reservationid) : undefined,
       timezone,
       utcstartdate: instantInZone(record.startdate, zone),
@@ -44,7 +44,7 @@ export function suggestedReservation(
   )
 }
 
-/** The suggestion's own values win, but an empty one wipes no answer. */
+/** The suggestion's non-empty field values, which override the user's answers. */
 function ownValues(values: Record<string, unknown> | FieldValue[] | null | undefined) {
   const entries = Array.isArray(values)
     ? values.map(({ id, value }) => [String(id), value] as const)
@@ -54,7 +54,7 @@ function ownValues(values: Record<string, unknown> | FieldValue[] | null | undef
   return Object.fromEntries(entries.filter(([, value]) => !isEmpty(value)))
 }
 
-/** The suggestion with what the rules have made of its times and places. */
+/** Copies the times and places that the rules have set back into the suggestion. */
 export function withRulesChanges(
   suggestion: ChatSuggestion,
   { startdate, enddate, locations }: ReservationOccurrence,

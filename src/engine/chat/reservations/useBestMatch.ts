@@ -3,10 +3,7 @@ import { getChatReservationSuggestions, getChatSuggestionContext } from '@/core/
 import type { ChatContext, ChatSuggestion } from '@/core/records/chat'
 import { useCheckedSuggestions } from './useCheckedSuggestions'
 
-/**
- * Looks for a place that fits the answers so far, while people are still being asked. Whoever takes it
- * is spared the other questions.
- */
+/** Fetches the best match for the answers so far. Taking it skips the remaining questions. */
 export function useBestMatch(onTake: (answers: Partial<ChatContext>) => void) {
   const { passed, state, startOver } = useCheckedSuggestions()
   const isReading = ref(false)
@@ -14,7 +11,7 @@ export function useBestMatch(onTake: (answers: Partial<ChatContext>) => void) {
   const hasFailed = ref(false)
   let lastAsked = 0
 
-  /** What was found for former answers no longer fits. */
+  /** Drops the match and any pending request, since the answers have changed. */
   function forget() {
     lastAsked++
     isReading.value = false
@@ -29,7 +26,7 @@ export function useBestMatch(onTake: (answers: Partial<ChatContext>) => void) {
       const { suggestions = [] } = (await getChatReservationSuggestions(instanceId, path)) ?? {}
       if (asked === lastAsked) startOver(suggestions, 1)
     } catch (error) {
-      // The next answer asks again.
+      // Not shown to the user: the next answer triggers another request.
       console.warn('No suggestions could be read', error)
     } finally {
       if (asked === lastAsked) isReading.value = false
@@ -43,9 +40,9 @@ export function useBestMatch(onTake: (answers: Partial<ChatContext>) => void) {
     hasFailed.value = false
     try {
       const answers = await getChatSuggestionContext(instanceId, match)
-      // Without them the chat would go on as if somebody had answered.
+      // An empty response would fast-forward the chat without its answers.
       if (!answers) throw new Error('No answers came with the match')
-      // Another answer was given meanwhile.
+      // Ignore the response if the answers have changed meanwhile.
       if (asked === lastAsked) onTake({ ...match, ...answers })
     } catch (error) {
       console.error(error)

@@ -3,7 +3,7 @@ import type { ChatSuggestion } from '@/core/records/chat'
 import { askRules } from './askRules'
 import { suggestedReservation, withRulesChanges } from './suggestedReservation'
 
-/** Has suggestions judged by the rules one after the other, as many as are to be shown. */
+/** Runs the rules on one suggestion after another, until enough have passed. */
 export function useCheckedSuggestions() {
   /** In the order in which they passed, the best first. */
   const passed = shallowRef<ChatSuggestion[]>([])
@@ -35,7 +35,7 @@ export function useCheckedSuggestions() {
   function startOver(suggestions: readonly ChatSuggestion[], wanted: number) {
     run.abort()
     run = new AbortController()
-    // Equal ones keep the server's order.
+    // The sort is stable: equal weights keep the server's order.
     waiting = suggestions.toSorted((a, b) => b.w - a.w)
     limit = wanted
     passed.value = []

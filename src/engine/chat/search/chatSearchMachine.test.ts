@@ -9,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A search whose answers the test gives. */
+/** Starts a search whose requests the test resolves by hand. */
 function start() {
   const asked: {
     input: string

@@ -1,24 +1,24 @@
 import { assign, fromPromise, setup } from 'xstate'
 
 interface SearchContext<Found> {
-  /** As it was typed. */
+  /** The search text, untrimmed. */
   input: string
-  /** The last answer; it stays until the next one is here. */
+  /** The last result, kept until the next one arrives. */
   data?: Found
   error?: unknown
-  /** More is wanted of what was found. */
+  /** The next page is being loaded, rather than a new search. */
   isMore: boolean
 }
 
 type SearchEvent = { type: 'SEARCH'; input: string } | { type: 'MORE' } | { type: 'RETRY' }
 
-/** What a search finds; `former` is what it is to go on from. */
+/** Runs a search. `former` is the result so far when loading the next page. */
 export type Load<Found> = (input: string, former?: Found) => Promise<Found>
 
-/** From the last letter to the search, in milliseconds. */
+/** In milliseconds. */
 const DEBOUNCE_INPUT_DELAY = 450
 
-/** Searches once somebody has stopped typing. Whatever is on its way then belongs to another text. */
+/** A debounced search. New input discards the pending response. */
 export function chatSearchMachine<Found>(load: Load<Found>) {
   return setup({
     types: { context: {} as SearchContext<Found>, events: {} as SearchEvent },
@@ -47,7 +47,7 @@ export function chatSearchMachine<Found>(load: Load<Found>) {
           },
           onError: {
             target: 'failure',
-            // What is there already stays when only the rest doesn't come.
+            // Keep the loaded pages when only the next one fails.
             actions: assign({
               data: ({ context }) => (context.isMore ? context.data : undefined),
               error: ({ event }) => event.error,

@@ -19,13 +19,13 @@ export function useChatSearch<Found>(load: Load<Found>, isEmpty: (found: Found) 
 
   return proxyRefs({
     text,
-    /** Nothing until the first answer; a former one stays until the next is here. */
+    /** Undefined until the first result, then kept until the next one arrives. */
     found,
     isEmpty: computed(() => !found.value || isEmpty(found.value)),
     isSearching,
     hasFailed,
     heading,
-    /** For those who don't see it. */
+    /** For screen readers. */
     status: computed(() => {
       if (!text.value.trim() || isSearching.value || hasFailed.value) return ''
       return !found.value || isEmpty(found.value) ? t('common.no-results') : heading.value

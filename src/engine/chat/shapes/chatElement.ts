@@ -1,5 +1,5 @@
 import type { InjectionKey, ShallowRef } from 'vue'
 
-/** The window of the chat, which its panels cover. */
+/** The chat's root element, into which panels are teleported. */
 export const chatElementKey: InjectionKey<Readonly<ShallowRef<HTMLElement | null>>> =
   Symbol('chat element')

@@ -1,4 +1,4 @@
-/** Where the keyboard goes on: the first answer there, of a card the button that takes it. */
+/** The element to focus: the first control, or its card's Select button if it has one. */
 export function firstChoice(within?: Element | null) {
   const first = within?.querySelector<HTMLElement>('button:enabled, textarea')
   return first?.closest('li')?.querySelector<HTMLElement>('[data-takes]') ?? first

@@ -5,7 +5,7 @@ const DOUBLE_TAP = 400
 
 const tapGuardKey: InjectionKey<() => void> = Symbol('tap guard')
 
-/** Whether what a chat shows has only just changed, so that a tap was aimed at what stood there before. */
+/** Returns a flag that is true briefly after the content changed, while taps are to be ignored. */
 export function provideTapGuard() {
   const hasJustChanged = ref(false)
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -18,7 +18,7 @@ export function provideTapGuard() {
   return hasJustChanged
 }
 
-/** Call what this returns when other buttons appear: fingers and mice then miss them for a moment, keys don't. */
+/** Returns a function to call when new buttons appear. It briefly blocks pointers, not keys. */
 export function useTapGuard() {
   return inject(tapGuardKey, () => {})
 }

@@ -2,12 +2,12 @@ import type { ChatOption } from '@/core/records/chat'
 import type { ChatStep } from '../conversation/useChat'
 
 /**
- * What every widget of the table in `widgets.ts` is given. It answers its step by
- * `emit('answer', value)`; whatever else it needs stands in `useChat()`.
+ * The props of every component in `widgets.ts`. A widget answers its step with `emit('answer',
+ * value)`, and gets anything else from `useChat()`.
  */
 export interface WidgetProps {
   step: ChatStep
   option: ChatOption
-  /** What the option's code has found; only for widgets that have code. */
+  /** The result of the option's script, if it has one. */
   data?: unknown
 }

@@ -10,18 +10,18 @@ import type { WidgetProps } from './widgetProps'
 
 interface Widget {
   component: Component<WidgetProps>
-  /** Whether the option's code runs first: always, or only where there is some. */
+  /** Whether the option's script runs before rendering: always, or only if it has one. */
   code?: 'always' | 'perhaps'
-  /** When its code fails, it is left out, and the chart isn't told. */
+  /** If its script fails, the option is hidden and no FAIL is sent. */
   failsQuietly?: boolean
-  /** It does something other than answer, so it still works once its step has passed. */
+  /** Stays usable after the chart has left its step, since it sends no answer. */
   outlastsStep?: boolean
 }
 
 const PlaceSuggestions = lazyComponent(() => import('../places/PlaceSuggestions.vue'))
 const PlaceSelector = lazyComponent(() => import('../places/PlaceSelector.vue'))
 
-/** How the options of a step are drawn, by the name that definitions give them. Every chat has the plain buttons. */
+/** The component for each `widget` name. Plain buttons aren't lazy: every chat uses them. */
 export const widgets: Record<string, Widget | undefined> = {
   staticValue: { component: StaticValue },
   computedValue: {
@@ -77,7 +77,7 @@ export const widgets: Record<string, Widget | undefined> = {
   rating: { component: lazyComponent(() => import('./Rating.vue')) },
 }
 
-/** Whether an option can be used now. A step that has passed takes no answer. */
+/** Options of a past step are only offered if they outlast it. */
 export function isOffered(option: ChatOption, step: ChatStep, currentStep: string) {
   return step.key === currentStep || !!widgets[option.widget]?.outlastsStep
 }
