@@ -100,6 +100,8 @@ export function greeting(port: number) {
   Password      demo
 
   Organisation  sso, for single sign-on
+
+  Auto-booking  http://localhost:${port}${home}#/orvanta
   Mail          http://localhost:${port}/demo/mail
   Codes         http://localhost:${port}/demo/codes
   Phone         http://localhost:${port}/demo/phone
