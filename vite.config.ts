@@ -10,6 +10,7 @@ import { compressed } from './tools/compressedPlugin.ts'
 import { furtherLicences, LICENCES } from './tools/furtherLicencesPlugin.ts'
 import { icons } from './tools/iconsPlugin.ts'
 import { repeatableImports } from './tools/repeatableImportsPlugin.ts'
+import { retriedTestsReporter } from './tools/retriedTestsReporter.ts'
 import { startPages } from './tools/startPagesPlugin.ts'
 import { texts } from './tools/textsPlugin.ts'
 
@@ -80,8 +81,8 @@ export default defineConfig(({ command }) => ({
     },
   },
   test: {
-    // Told in the report, to be mended.
     retry: process.env.CI ? 1 : 0,
+    reporters: ['default', retriedTestsReporter],
     projects: [
       {
         extends: true,

@@ -1,7 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { bookDesk, openSignedIn, ownOrganisation, person } from './people'
 
-/** Opens a page as somebody whose browser still knows them. */
 test('a day’s reservation is checked in, given more time and deleted', async ({ page, baseURL }, {
   project,
 }) => {

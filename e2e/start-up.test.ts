@@ -1,7 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { chooseOrganisation, openSignedIn, ownOrganisation, signIn } from './people'
 
-/** Opens the application as somebody whose browser still knows them. */
 async function setFlags(page: Page, flags: Record<string, string>) {
   await page.route('**/GetFeatureFlags', async (route) => {
     const response = await route.fetch()
@@ -15,7 +14,10 @@ test('the start page asks for the session and what the agenda stands on, nothing
   page,
 }) => {
   const asked: string[] = []
-  page.on('request', (request) => asked.push(request.url() + (request.postData() ?? '')))
+  // Reporting reads say in a header what they ask for.
+  page.on('request', (request) =>
+    asked.push([request.url(), request.postData(), request.headers().filter].join()),
+  )
   await page.addInitScript(() => {
     Object.defineProperty(window, 'firstReads', {
       configurable: true,
