@@ -14,6 +14,7 @@ import { useUserStore } from '@/people/userStore'
 import { useUserstatusStore } from '@/people/userstatusStore'
 import { occurrenceKey } from '@/reservation-actions/occurrenceKey'
 import { useIntlStore } from '@/session/intlStore'
+import { saveFailure } from '@/session/saveFailure'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 
@@ -82,7 +83,7 @@ export function useAttendance(reservation: () => ReservationOccurrence | undefin
         if (!isLast()) continue
         const putBack = () => Object.assign(entry, saved)
         useOperationHandlerStore().failOperation({
-          title: t('mobile.reservation.error'),
+          title: saveFailure(errorObj, 'mobile.reservation.error').title,
           errorObj,
           buttons: [
             { typeStyle: 'tertiary', buttonText: t('common.cancel'), action: putBack },

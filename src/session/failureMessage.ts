@@ -1,4 +1,4 @@
-import type { ServerError } from '@/core/server/transport'
+import { isOutcomeUnknown, type ServerError } from '@/core/server/transport'
 import { useIntlStore } from './intlStore'
 
 /**
@@ -11,6 +11,10 @@ export function failureMessage(failure: unknown, unknown = 'login.opening-fail-m
   const isSilent = !message && !keyMap && status >= 500
   // Not the browser's own words, which tell people nothing.
   if (failure instanceof Error || isSilent)
-    return useIntlStore().t('login.network.connection-error-message')
+    return useIntlStore().t(
+      isOutcomeUnknown(failure)
+        ? 'mobile.saving.unknown-way-on'
+        : 'login.network.connection-error-message',
+    )
   return message || useIntlStore().t(keyMap || unknown)
 }
