@@ -7,7 +7,7 @@ const sources = import.meta.glob<string>('../src/*/**/*.{ts,vue}', {
   eager: true,
 })
 
-/** The rooms from the top down; each may use those of its own row and of the rows below it. */
+/** The folders from the top down; each may use those of its own row and of the rows below it. */
 const rows = [
   ['app'],
   ['engine'],
@@ -20,20 +20,20 @@ const rows = [
 ]
 
 /** Whatever is not named above is a feature. */
-function rowOf(room: string) {
-  const row = rows.findIndex((rooms) => rooms.includes(room))
+function rowOf(folder: string) {
+  const row = rows.findIndex((folders) => folders.includes(folder))
   return row < 0 ? 2 : row
 }
 
 /** Tests also reach outside `src`, for the demo server. */
-function roomOf(path: string) {
+function folderOf(path: string) {
   return path.startsWith('../src/') ? (path.split('/')[2] ?? '') : 'core'
 }
 
 function importsOf(file: string, code: string) {
   const found = code.matchAll(/\b(?:from\s*|import\s*\(?\s*)'((?:@|\.\.?)\/[^']+)'/g)
   return Array.from(found, ([, path = '']) =>
-    roomOf(
+    folderOf(
       path.startsWith('@/') ? path.replace('@', '../src') : posix.join(posix.dirname(file), path),
     ),
   )
@@ -44,10 +44,10 @@ test('imports go downwards', () => {
   expect(files.length).toBeGreaterThan(400)
 
   const climbing = files.flatMap(([file, code]) => {
-    const own = roomOf(file)
+    const own = folderOf(file)
     return importsOf(file, code)
-      .filter((room) => rowOf(room) < rowOf(own))
-      .map((room) => `${file} → ${room}`)
+      .filter((folder) => rowOf(folder) < rowOf(own))
+      .map((folder) => `${file} → ${folder}`)
   })
   expect(climbing).toEqual([])
 })

@@ -1,7 +1,7 @@
 import type { FieldDefinition } from './records/reservations/reservation'
 
 /**
- * What `core` needs of the rooms above it. Boot hands the services in with `provideHost`, so that
+ * What `core` needs of the folders above it. Boot hands the services in with `provideHost`, so that
  * `core` imports none of them. Each entry is the service's own hook, called when it is needed.
  */
 export interface Host {

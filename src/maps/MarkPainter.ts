@@ -97,6 +97,7 @@ export class MarkPainter {
       context.fillStyle = accent
       context.strokeStyle = halo
       context.lineWidth = 2
+      // oxlint-disable-next-line unicorn/no-array-fill-with-reference-type -- a canvas, not an array
       context.fill(shape)
       context.stroke(shape)
       context.translate(0, -24)

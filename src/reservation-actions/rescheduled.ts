@@ -2,9 +2,9 @@ import { toZoneWallClock } from '@/core/dates/dates'
 import type { Instant } from '@/core/dates/clocks'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
-import type { ServerError } from '@/core/server/transport'
 import { ianaZone } from '@/profile/ianaZone'
 import { useIntlStore } from '@/session/intlStore'
+import { Refusal } from '@/session/saveFailure'
 
 /** What becomes other; whatever isn't named stays. */
 export interface Reschedule {
@@ -43,6 +43,5 @@ function exchanged(locations: number[], { from, to }: NonNullable<Reschedule['pl
 }
 
 function refuse(): never {
-  const refusal: ServerError = { message: useIntlStore().t('mobile.scheduler.has-changed') }
-  throw refusal
+  throw new Refusal(useIntlStore().t('mobile.scheduler.has-changed'))
 }

@@ -19,7 +19,7 @@ import { currentRouteName, go, noteWish } from '@/core/navigation'
 import type { Attendee } from '@/core/records/people/attendee'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
-import { isEqual } from '@/core/text/isEqual'
+import { isEqualAsText } from '@/core/text/isEqualAsText'
 import { isWebAddress } from '@/core/text/isWebAddress'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { isTargetUserIsAttendee } from '@/reservations/attendees/attendeeRoles'
@@ -282,7 +282,9 @@ function isGivenBack(now: ReservationOccurrence | null, before: ReservationOccur
 /** By the signed-in person. */
 function isAnswered(now: ReservationOccurrence | null, fits: (own: Attendee) => boolean) {
   const { userid } = useAuthkitStore()
-  return !!now?.attendees.some((attendee) => isEqual(attendee.userid, userid) && fits(attendee))
+  return !!now?.attendees.some(
+    (attendee) => isEqualAsText(attendee.userid, userid) && fits(attendee),
+  )
 }
 
 async function enrol(reservation: ReservationOccurrence) {

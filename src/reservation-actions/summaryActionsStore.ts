@@ -5,7 +5,8 @@ import { onCacheReset } from '@/core/caches/cacheResets'
 import { getUserById } from '@/core/endpoints/people'
 import { Attendee } from '@/core/records/people/attendee'
 import { ReservationOccurrence } from '@/core/records/reservations/reservation'
-import { reservationActions, type ActionName } from './reservationActions'
+import { actionsOfLinks } from './actionsOfLinks'
+import { reservationActions } from './reservationActions'
 
 /** The reservation that a link names. */
 export interface LinkedReservation {
@@ -17,14 +18,6 @@ export interface LinkedReservation {
   requestedID?: string
   requestedOccurrenceDate?: Date
 }
-
-/** What links name, without what needs more than the reservation. */
-export const actionsOfLinks = new Map<string, ActionName>([
-  [SCAN_ACTIONS.CHECK_IN, 'checkIn'],
-  [SCAN_ACTIONS.APPROVE, 'approve'],
-  [SCAN_ACTIONS.CONFIRM_ATTENDANCE, 'confirmAttendance'],
-  [SCAN_ACTIONS.END_NOW, 'checkOut'],
-])
 
 /** Does at once what an action link asks for: no rules, no dialogs. */
 export const useSummaryActionsStore = defineStore('summary-actions', () => {

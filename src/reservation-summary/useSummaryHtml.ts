@@ -3,7 +3,7 @@ import { getReservationSummary } from '@/core/endpoints/reservations'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { occurrenceKey } from '@/reservation-actions/occurrenceKey'
 import { useReservationSummaryStore } from '@/reservation-actions/reservationSummaryStore'
-import { nightOf } from '@/reservations/day/agendaStore'
+import { listKey } from '@/reservations/day/agendaStore'
 import { useSyncDataStore } from '@/reservations/sync/syncDataStore'
 import { useIntlStore } from '@/session/intlStore'
 import { prepareReservationSummaryHtml } from './prepareReservationSummaryHtml'
@@ -45,7 +45,7 @@ export function useSummaryHtml(shown: () => ReservationOccurrence | null | undef
   watch(
     () => {
       const reservation = shown()
-      return reservation && nightOf(reservation)
+      return reservation && listKey(reservation)
     },
     () => {
       html.value = ''

@@ -8,7 +8,7 @@ import {
   toTrackedReservation,
   type ReservationOccurrence,
 } from '@/core/records/reservations/reservation'
-import { isEqual } from '@/core/text/isEqual'
+import { isEqualAsText } from '@/core/text/isEqualAsText'
 import { useContactsStore } from '@/people/contactsStore'
 import { useUserStore } from '@/people/userStore'
 import { ianaZone } from '@/profile/ianaZone'
@@ -75,7 +75,7 @@ async function pastedAttendees(copied: readonly Attendee[]) {
   const contacts = await useContactsStore().getContactsByIds(ids)
   const attendees = copied.map(
     ({ locationid, physicallocation, userid, collabgroups, directassign }) => {
-      const isHost = isEqual(userid, targetUser.id)
+      const isHost = isEqualAsText(userid, targetUser.id)
       const data = {
         attendeetype: isHost ? ATTENDEE_TYPE.HOST : ATTENDEE_TYPE.OPTIONAL,
         locationid,

@@ -2,7 +2,7 @@ import { convertASPNETtoDate, convertDateToASPNET } from '@/core/dates/dates'
 import { plusMinutes } from '@/core/dates/wallMinutes'
 import { getLocationsAvailability } from '@/core/endpoints/placeSearch'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
-import { isEqual } from '@/core/text/isEqual'
+import { isEqualAsText } from '@/core/text/isEqualAsText'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 
@@ -33,7 +33,7 @@ export async function readHolds(reservation: ReservationOccurrence, places: read
   const holds = Math.max(before, after) > USUAL ? await ask(before, after) : usual
 
   return holds.filter(({ reservationid, locationid, ...hold }) => {
-    if (isEqual(reservationid, id)) return false
+    if (isEqualAsText(reservationid, id)) return false
     const need = needs[places.indexOf(Number(locationid))]
     const { occurrenceprepstart: start, occurrencecleanupend: end } = hold
     if (!need || !start || !end) return true

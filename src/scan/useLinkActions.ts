@@ -14,7 +14,7 @@ import {
   useReservationPanelsStore,
 } from '@/reservation-actions/reservationPanelsStore'
 import { useReservationSummaryStore } from '@/reservation-actions/reservationSummaryStore'
-import { actionsOfLinks } from '@/reservation-actions/summaryActionsStore'
+import { actionsOfLinks } from '@/reservation-actions/actionsOfLinks'
 import { useSyncDataStore } from '@/reservations/sync/syncDataStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { failureMessage } from '@/session/failureMessage'

@@ -48,7 +48,7 @@ async function openPhone(
   const storageState = signedIn ? storages.get(address) : undefined
   const context = await browser.newContext({ ...phone, storageState })
   // Browsers keep compiled scripts from the second visit on.
-  for (let visits = 0; wasHere && visits < 2; visits++) await visit(context, address)
+  for (let visits = 0; visits < (wasHere ? 2 : 0); visits++) await visit(context, address)
   await context.addInitScript(addFrameWhen)
   const openPage = () => openSlowPage(context, slowNetwork, onCrash)
   return { ...(await openPage()), openPage }

@@ -13,7 +13,7 @@ import { loadReservationOccurrences } from '@/core/endpoints/reservations'
 import type { LocationAvailability } from '@/core/records/places/locationSearch'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { delegateAuthHeader } from '@/core/server/transport'
-import { isEqual } from '@/core/text/isEqual'
+import { isEqualAsText } from '@/core/text/isEqualAsText'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import type { WorkingTime } from './workingTime'
 
@@ -108,7 +108,7 @@ export function useDayOccupancy(
     taken.value.map(({ reservationid, occurrenceprepstart, occurrencecleanupend }): BusyTime => {
       const start = convertASPNETtoDate(occurrenceprepstart, true)
       const end = convertASPNETtoDate(occurrencecleanupend, true)
-      const dates = reservations.value.filter(({ id }) => isEqual(id, reservationid))
+      const dates = reservations.value.filter(({ id }) => isEqualAsText(id, reservationid))
       // Of a series, two nights may be in sight.
       const isThen = ({ utcstartdate, utcenddate }: ReservationOccurrence) =>
         !!utcstartdate && !!utcenddate && utcstartdate < end && utcenddate > start

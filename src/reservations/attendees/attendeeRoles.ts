@@ -1,6 +1,6 @@
 import { ATTENDEE_LOCATION, ATTENDEE_SPECIFIED_LOCATION } from '@/core/codes'
 import type { Attendee } from '@/core/records/people/attendee'
-import { isEqual } from '@/core/text/isEqual'
+import { isEqualAsText } from '@/core/text/isEqualAsText'
 
 type Attendees = readonly Attendee[] | null | undefined
 type Id = number | string
@@ -37,7 +37,7 @@ export function hasTargetUserDeclined(attendees: Attendees, user?: Id): boolean 
 
 /** The person's entry, or an empty one. */
 export function selectAttendeeById(attendees: Attendees, user?: Id): Partial<Attendee> {
-  return attendees?.find(({ userid }) => isEqual(userid, user)) ?? {}
+  return attendees?.find(({ userid }) => isEqualAsText(userid, user)) ?? {}
 }
 
 /** Whether the user has chosen one of the reservation's locations. */

@@ -1,13 +1,13 @@
 import type { AttendeeRecord } from '@/core/records/people/attendee'
 import { User, type UserRecord } from '@/core/records/people/user'
-import { isEqual } from '@/core/text/isEqual'
+import { isEqualAsText } from '@/core/text/isEqualAsText'
 
 /** An attendee joined with the person, from whom an `Attendee` can be made. */
 export function parseAttendee(
   attendee: AttendeeRecord,
   users: readonly UserRecord[],
 ): AttendeeRecord & UserRecord {
-  const person = attendee.user ?? users.find(({ id }) => isEqual(id, attendee.userid))
+  const person = attendee.user ?? users.find(({ id }) => isEqualAsText(id, attendee.userid))
   const newestresponsetype = attendee.responsetype ?? attendee.newestresponsetype
   if (!person) {
     const user = new User({

@@ -134,14 +134,14 @@ export const useAgendaStore = defineStore('agenda', () => {
     fresh: readonly ReservationOccurrence[],
     isStale: () => boolean,
   ) {
-    const former = new Map(toRaw(list).map((reservation) => [nightOf(reservation), reservation]))
+    const former = new Map(toRaw(list).map((reservation) => [listKey(reservation), reservation]))
     const merged = await inSlices(fresh, (reservation) => {
       // A later answer has begun to be merged, and must not be overwritten.
       if (isStale()) return []
-      const night = nightOf(reservation)
-      const known = former.get(night)
+      const key = listKey(reservation)
+      const known = former.get(key)
       if (!known) return [toRaw(reservation)]
-      former.delete(night)
+      former.delete(key)
       const entry = [known]
       updateTrackedReservationsArray(entry, [reservation])
       return entry
@@ -176,8 +176,8 @@ export const useAgendaStore = defineStore('agenda', () => {
   }
 
   function findListed(reservation: ReservationOccurrence) {
-    const night = nightOf(reservation)
-    return day.find((other) => nightOf(other) === night) ?? getReservationById(reservation.id)
+    const key = listKey(reservation)
+    return day.find((other) => listKey(other) === key) ?? getReservationById(reservation.id)
   }
 
   function getPrevReservation(reservation: ReservationOccurrence): ReservationOccurrence {
@@ -288,7 +288,7 @@ export const useAgendaStore = defineStore('agenda', () => {
   }
 })
 
-/** Tells apart two nights of a series that touch one day. */
-export function nightOf({ id, utcoccurrencedate }: ReservationOccurrence) {
+/** A reservation's key in a list. The id alone won't do: two dates of a series may touch one day. */
+export function listKey({ id, utcoccurrencedate }: ReservationOccurrence) {
   return `${id} ${utcoccurrencedate?.getTime()}`
 }
