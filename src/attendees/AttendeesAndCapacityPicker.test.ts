@@ -121,6 +121,8 @@ test('all of a group are invited to the place from which it was opened', async (
   const confirmed = await open([member])
   await button('View Floor 4').click()
   await expect.element(page.getByText('Not invited (24)')).toBeVisible()
+  await expect.element(page.getByText('Showing 1 of 1')).toBeVisible()
+  await expect.element(page.getByText('Showing 10 of 24')).toBeVisible()
   expect(
     page
       .getByRole('listitem')
@@ -128,12 +130,20 @@ test('all of a group are invited to the place from which it was opened', async (
       .elements(),
   ).toHaveLength(10)
   await button(/Add all 24/).click()
+  await expect.element(page.getByText('Showing 10 of 25')).toBeVisible()
   await button('Done').click()
   await button('Confirm').click()
   expect(confirmed[0]).toHaveLength(25)
   expect(new Set(confirmed[0]?.map(({ physicallocation }) => physicallocation))).toEqual(
     new Set([REMOTE]),
   )
+})
+
+test('listed by location, a group tells its share in the office', async () => {
+  serve('collabgroupmembersinoffice', [{ collabgroupid: 5, percentinoffice: 40 }])
+  const collabgroups = [{ collabgroupid: 5 }]
+  await open([attendee(2, { directassign: false, collabgroups })])
+  await expect.element(page.getByText('Part of group, 40% in the office')).toBeVisible()
 })
 
 test('a failed search says so and can be tried again; Escape leaves only the search', async () => {
