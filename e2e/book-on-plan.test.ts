@@ -68,5 +68,27 @@ test('nobody books a zone, and a look at a colleague leaves the search as it is'
   await page.getByRole('button', { name: /^Show where Tomasz/ }).click()
   await expect(page.getByRole('region', { name: 'Floor plan of Floor 4' })).toBeVisible()
   await expect(post.getByRole('heading')).toHaveText('Beacon')
+  // The search for desks hasn't found it.
+  await expect(cards.first().getByRole('heading')).toHaveText('Beacon')
+  await expect(cards.first()).toHaveAttribute('aria-current', 'true')
   await expect(page.getByRole('button', { name: 'Book a desk in Harbour House' })).toBeVisible()
+})
+
+test('the list follows a pick on the plan', async ({ page, isMobile }) => {
+  test.skip(isMobile, 'A phone shows either the list or the plan.')
+  await openSignedIn(page)
+  await page.getByRole('button', { name: 'Next day' }).click()
+  await page.evaluate(() => (location.hash = '#/book'))
+  const cards = page.getByRole('list').getByRole('article')
+  const post = page.getByRole('article').filter({ hasText: 'Select options' })
+  await cards.first().getByRole('heading').getByRole('button').click()
+  // Waits until it stands still: it points at its place.
+  await post.hover()
+  const { x, y, width, height } = (await post.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
+  await cards.nth(14).getByRole('heading').getByRole('button').click()
+  await expect(cards.first()).not.toBeInViewport()
+
+  await page.mouse.click(x + width / 2, y + height + 20)
+  await expect(cards.first()).toHaveAttribute('aria-current', 'true')
+  await expect(cards.first()).toBeInViewport({ ratio: 1 })
 })
