@@ -2,10 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
 import type { DemoServer } from '../../demo/server'
-import { ATTENDEE_TYPE, RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
+import { ATTENDEE_TYPE, MIN_DATE, RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
-import { convertDateToASPNET, zonedWallClockToUtc } from '@/core/dates/dates'
+import { convertDateToASPNET, toServerIsoString, zonedWallClockToUtc } from '@/core/dates/dates'
 import { REPEAT_ON_KEYS } from '@/core/dates/weekdays'
+import { saveReservation } from '@/core/endpoints/reservationChanges'
 import { provideHost } from '@/core/host'
 import { Attendee } from '@/core/records/people/attendee'
 import { ReservationRecurrence } from '@/core/records/reservations/recurrence'
@@ -13,10 +14,12 @@ import {
   toTrackedReservation,
   type ReservationOccurrence,
 } from '@/core/records/reservations/reservation'
+import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
 import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { ianaZone } from '@/profile/ianaZone'
+import { readOccurrence } from '@/reservation-actions/loadOccurrence'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
@@ -43,7 +46,12 @@ async function open(more: Partial<ReservationOccurrence> = {}, props: object = {
   const Page = defineComponent({
     render: () => [
       reservation.value &&
-        h(ReservationForm, { reservation: reservation.value, onAfterSave, ...props }),
+        h(ReservationForm, {
+          key: reservation.value.id,
+          reservation: reservation.value,
+          onAfterSave,
+          ...props,
+        }),
       h(ModalRoot),
     ],
   })
@@ -69,7 +77,7 @@ async function open(more: Partial<ReservationOccurrence> = {}, props: object = {
     ...more,
   })
   if (isFree) await expect.element(submit()).toBeEnabled()
-  return { shown, onAfterSave, given: reservation.value }
+  return { shown, onAfterSave, given: reservation.value, reservation }
 }
 
 /** Somebody else has the places from 9 to 11. */
@@ -232,4 +240,108 @@ test('without its places the form still asks when, and takes them up once they c
   )
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect.element(page.getByText(name, { exact: true }).first()).toBeVisible()
+})
+
+const weekly = () =>
+  new ReservationRecurrence({
+    recurrencetype: RECURRENCE_TYPES.WEEKLY,
+    repeaton: 1 << at(9).getDay(),
+    endafter: 3,
+  })
+const save = () => page.getByRole('button', { name: 'Save', exact: true })
+const notice = () => page.getByText('was changed in the meantime')
+
+/** Opens a saved reservation, which a colleague then moves to 14:00, with notes and a guest. */
+async function editWhileMoved(kind: 'single' | 'date' | 'series' = 'single') {
+  const { given, reservation, onAfterSave } = await open({
+    subject: 'Planning',
+    attendees: [new Attendee({ userid: 1, attendeetype: ATTENDEE_TYPE.HOST })],
+    ...(kind !== 'single' && { reservationrecurrence: weekly() }),
+  })
+  const { id } = await saveReservation(buildSave6RequestWithTimezone(given))
+  const occurrencedate =
+    kind === 'series' ? MIN_DATE : toServerIsoString(given.utcstartdate ?? given.startdate)
+  const read = () => readOccurrence({ reservationid: id, occurrencedate })
+  reservation.value = await read()
+  await expect.element(save()).toBeVisible()
+
+  const moved = Object.assign(await read(), {
+    startdate: at(14),
+    enddate: new Date(at(14).setMinutes(30)),
+    notes: 'Bring the figures',
+  })
+  moved.attendees.push(new Attendee({ userid: 7, attendeetype: ATTENDEE_TYPE.REQUIRED }))
+  await saveReservation(buildSave6RequestWithTimezone(moved))
+  return { onAfterSave, read, moved }
+}
+
+test.each(['single', 'date', 'series'] as const)(
+  'what a colleague has changed meanwhile is kept, and judged before it is saved: %s',
+  async (kind) => {
+    const { onAfterSave, read } = await editWhileMoved(kind)
+    // A rule makes interviews 45 minutes long: that is not the person's choice of a time.
+    await page.getByLabelText('Subject').fill('Interview')
+    await save().click()
+    await expect.element(notice()).toBeVisible()
+    expect(await read()).toMatchObject({ subject: 'Planning' })
+    await save().click()
+    await expect.poll(() => onAfterSave.mock.calls.length).toBe(1)
+    expect(await read()).toMatchObject({
+      subject: 'Interview',
+      startdate: at(14),
+      enddate: new Date(at(14).setMinutes(45)),
+      notes: 'Bring the figures',
+      attendees: [{ userid: 1 }, { userid: 7 }],
+    })
+  },
+)
+
+test('a failed read doesn’t hinder the save, and "Try again" reads once more', async () => {
+  await editWhileMoved()
+  serve('loadreservationoccurrence', 503, ({ url, headers, body }: AskedRequest) =>
+    demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) })),
+  )
+  const saves = serve('Save6', 409)
+  await page.getByLabelText('Subject').fill('Retreat')
+  await save().click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(notice()).toBeVisible()
+  expect(saves).toHaveLength(1)
+})
+
+const sentTimes = { startdate: '2030-01-07T09:00:00Z', enddate: '2030-01-07T10:00:00Z' }
+
+test('a reservation that has become private is neither taken up nor sent back', async () => {
+  const { moved } = await editWhileMoved()
+  const masked = { id: moved.id, ...sentTimes, subject: 'Private', isanonymous: true }
+  serve('loadreservationoccurrence', masked)
+  const saves = serve('Save6', { id: '1' })
+  await page.getByLabelText('Subject').fill('Retreat')
+  await save().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(notice()).not.toBeInTheDocument()
+  expect(saves).toEqual([])
+})
+
+test.each([
+  ['single', 'is no longer found at its former date', [404], RECURRENCE_TYPES.NONE],
+  ['date', 'is answered with the type of its series', [], RECURRENCE_TYPES.WEEKLY],
+] as const)('what is edited stays the same: %s, which %s', async (kind, _, first, type) => {
+  const { moved } = await editWhileMoved(kind)
+  const stored = { id: moved.id, ...sentTimes, notes: 'News' }
+  serve('loadreservationoccurrence', ...first, {
+    ...stored,
+    reservationrecurrence: { recurrencetype: type },
+  })
+  const saves = serve('Save6', { id: moved.id })
+  await page.getByLabelText('Subject').fill('Retreat')
+  await save().click()
+  await expect.element(notice()).toBeVisible()
+  await save().click()
+  await expect
+    .poll(() => saves[0]?.body)
+    .toMatchObject({
+      notes: 'News',
+      recurrencetype: moved.reservationrecurrence?.recurrencetype,
+    })
 })

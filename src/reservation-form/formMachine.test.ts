@@ -22,6 +22,7 @@ function begin() {
           isJudged = true
           return judge(input.isSave)
         }),
+        reread: fromPromise(async () => false),
         save: fromPromise(save),
         leave: fromPromise(leave),
       },

@@ -25,6 +25,8 @@ export interface Checked {
   locationInfos: LocationResultRow[]
 }
 
+const failedSave = (error: unknown) => ({ failure: { step: 'save' as const, error } })
+
 /** From the opened form to the saved reservation. */
 export const formMachine = setup({
   types: {
@@ -39,6 +41,8 @@ export const formMachine = setup({
     check: {} as PromiseActorLogic<Checked>,
     /** Asks the administrators' rules; false when they or the person stopped it. */
     judge: {} as PromiseActorLogic<boolean, { isSave: boolean }>,
+    /** Reads the stored reservation; true when it has taken up what others have changed. */
+    reread: {} as PromiseActorLogic<boolean>,
     save: {} as PromiseActorLogic<Saved>,
     /** Goes on from the saved reservation. */
     leave: {} as PromiseActorLogic<void, Saved | undefined>,
@@ -87,8 +91,17 @@ export const formMachine = setup({
       invoke: {
         src: 'judge',
         input: { isSave: true },
-        onDone: [{ guard: ({ event }) => event.output, target: 'saving' }, { target: 'ready' }],
+        onDone: [{ guard: ({ event }) => event.output, target: 'rereading' }, { target: 'ready' }],
         onError: 'ready',
+      },
+    },
+    /** What is taken up has been neither seen nor judged, so it waits for another press. */
+    rereading: {
+      tags: 'saving',
+      invoke: {
+        src: 'reread',
+        onDone: [{ guard: ({ event }) => event.output, target: 'checking' }, { target: 'saving' }],
+        onError: { target: 'failed', actions: assign(({ event }) => failedSave(event.error)) },
       },
     },
     saving: {
@@ -96,12 +109,7 @@ export const formMachine = setup({
       invoke: {
         src: 'save',
         onDone: { target: 'leaving', actions: assign({ saved: ({ event }) => event.output }) },
-        onError: {
-          target: 'failed',
-          actions: assign({
-            failure: ({ event }) => ({ step: 'save' as const, error: event.error }),
-          }),
-        },
+        onError: { target: 'failed', actions: assign(({ event }) => failedSave(event.error)) },
       },
     },
     /** Saved it is, whatever becomes of the way to the next page. */
@@ -118,7 +126,7 @@ export const formMachine = setup({
       exit: assign({ failure: undefined }),
       on: {
         RETRY: [
-          { guard: ({ context }) => context.failure?.step === 'save', target: 'saving' },
+          { guard: ({ context }) => context.failure?.step === 'save', target: 'rereading' },
           { target: 'checking' },
         ],
         // Somebody else may have taken the place: the form then shows it, with ways out.

@@ -14,9 +14,11 @@ import { useToastStore } from '@/ui/toasts/toastStore'
 import type { Saved } from '@/saving/tellSaved'
 import { formMachine, type Checked, type FormFailure } from './formMachine'
 import { readHolds } from '@/saving/readHolds'
+import { refuseMasked } from '@/saving/refuseMasked'
 import { reservationSaver } from '@/saving/reservationSaver'
 import { useBookingForm } from './useBookingForm'
 import { useFormRules } from './useFormRules'
+import { readStored } from './draft/readStored'
 import { useReservationDraft } from './draft/useReservationDraft'
 import { useSeries } from './series/useSeries'
 
@@ -125,8 +127,8 @@ export function useReservationForm(options: ReservationFormOptions) {
 
   /** In their calendars is this very reservation: they are busy because of it. */
   const bookedUserIds = computed(() =>
-    reservation.id && isSame(reservation.startdate, options.reservation.startdate)
-      ? options.reservation.attendees.flatMap(({ userid }) => userid ?? [])
+    reservation.id && isSame(reservation.startdate, reservation.original.startdate)
+      ? reservation.original.attendees.flatMap(({ userid }) => userid ?? [])
       : [],
   )
   const freeBusy = useFreeBusy(() => ({
@@ -140,13 +142,31 @@ export function useReservationForm(options: ReservationFormOptions) {
       !asked.bookingForm.value?.enableworkperiods,
   }))
 
+  const wasChangedMeanwhile = ref(false)
+
+  /** A save replaces the whole record, so it would undo what others have saved since the form opened. */
+  async function reread(signal: AbortSignal) {
+    if (!options.reservation.id || options.onSave) return false
+    // A read that fails doesn't hinder the save.
+    const stored = await readStored(reservation.original).catch(console.warn)
+    if (!stored || signal.aborted) return false
+    refuseMasked(stored)
+    wasChangedMeanwhile.value = draft.takeStored(stored)
+    return wasChangedMeanwhile.value
+  }
+
+  function submit() {
+    wasChangedMeanwhile.value = false
+    form.send({ type: 'SUBMIT' })
+  }
+
   async function save(): Promise<Saved> {
     const [custompreparationtime, customcleanuptime] = await Promise.all([
       getMaxPreparationTime(reservation),
       getMaxCleanupTime(reservation),
     ])
     const orders = followReservation(reservation.orders, reservation)
-    draft.change({ custompreparationtime, customcleanuptime, orders })
+    draft.adjust({ custompreparationtime, customcleanuptime, orders })
     if (options.onSave) return options.onSave(reservation)
     return saver.save(reservation)
   }
@@ -165,6 +185,7 @@ export function useReservationForm(options: ReservationFormOptions) {
         prepare: fromPromise(asked.derive),
         check: fromPromise(check),
         judge: fromPromise(({ input, signal }) => judge(input.isSave, signal)),
+        reread: fromPromise(({ signal }) => reread(signal)),
         save: fromPromise(save),
         leave: fromPromise(({ input }) => leave(input)),
       },
@@ -230,7 +251,9 @@ export function useReservationForm(options: ReservationFormOptions) {
     isPreparing: computed(() => state.value.matches('preparing')),
     isSaving: computed(() => state.value.hasTag('saving')),
     isBusy: computed(() => !state.value.matches('ready') || series.isChecking.value),
-    submit: () => form.send({ type: 'SUBMIT' }),
+    submit,
+    /** The last press saved nothing: the form has taken up somebody else's changes first. */
+    wasChangedMeanwhile,
     /** What a rule asks. */
     question: rules.question,
     failure,

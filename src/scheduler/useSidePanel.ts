@@ -10,7 +10,9 @@ import { ianaZone } from '@/profile/ianaZone'
 import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
 import type ReservationForm from '@/reservation-form/ReservationForm.vue'
 import { resetReservationToTimezone } from '@/reservation-form/draft/resetReservationToTimezone'
+import { touchedFields } from '@/reservation-form/draft/touchedFields'
 import { takeUnsavedForm } from '@/reservation-form/draft/unsavedForm'
+import { useDiscardQuestion } from '@/reservation-form/useDiscardQuestion'
 import { failureMessage } from '@/session/failureMessage'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import { reservationKey } from './grid/reservationBlocks'
@@ -78,7 +80,7 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
     const hasDraft = value && (!value.id || !value.isPristine)
     draft.value = hasDraft ? copyReservation(value.propertiesToSync) : undefined
   }
-  watchDebounced(() => form.value?.transforms.length, takeDraft, { debounce: FORM_SHOWS_AFTER })
+  watchDebounced(() => form.value?.transforms.at(-1), takeDraft, { debounce: FORM_SHOWS_AFTER })
 
   /** The draft as the grid shows it: of a series, the date on the shown day. */
   const shownDraft = computed(() => {
@@ -89,19 +91,7 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
   })
 
   /** Whether closing the form would lose what somebody has done in it. */
-  function isChanged() {
-    const { value } = form
-    if (!value) return false
-    if (value.id) return !value.isPristine
-    const { subject, notes, attendees, services } = value
-    const given = formReservation.value
-    return (
-      subject !== given?.subject ||
-      notes !== given.notes ||
-      attendees.length !== given.attendees.length ||
-      services.length !== given.services.length
-    )
-  }
+  const isChanged = () => touchedFields(form.value).length > 0
 
   // Colleagues may change it while the form stands open. Once somebody has begun to edit, it is theirs.
   watch(
@@ -126,17 +116,7 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
     })
   }
 
-  const asked = shallowRef<() => void>()
-  /** Asks first where something would be lost. */
-  function leaveForm(goOn: () => void) {
-    if (isChanged()) asked.value = goOn
-    else goOn()
-  }
-  function answer(mayGo: boolean) {
-    const goOn = asked.value
-    asked.value = undefined
-    if (mayGo) goOn?.()
-  }
+  const { asked, answer, leaveForm } = useDiscardQuestion(isChanged)
 
   return proxyRefs({
     state: snapshot,

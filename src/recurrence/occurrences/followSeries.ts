@@ -4,10 +4,16 @@ import type {
   ReservationOccurrence,
 } from '@/core/records/reservations/reservation'
 
-type Series = Pick<
-  ReservationOccurrence,
-  'startdate' | 'enddate' | 'locations' | 'custompreparationtime' | 'customcleanuptime'
->
+/** What the single days of a series have in common. */
+export const seriesFields = [
+  'startdate',
+  'enddate',
+  'locations',
+  'custompreparationtime',
+  'customcleanuptime',
+] as const
+
+type Series = Pick<ReservationOccurrence, (typeof seriesFields)[number]>
 
 /**
  * The exceptions after the series itself has moved or changed its places: what was different about a

@@ -3,6 +3,7 @@ import {
   toTrackedReservation,
   type ReservationOccurrence,
 } from '@/core/records/reservations/reservation'
+import type { FormObject } from '@/forms/managed/FormObject'
 import { keepUnsaved, takeUnsaved } from '@/session/unsaved'
 
 type FormData = PageData & { changes?: Partial<ReservationOccurrence> }
@@ -10,6 +11,14 @@ type FormData = PageData & { changes?: Partial<ReservationOccurrence> }
 /** Keeps what stands in the form for the next time that the page opens without being given anything. */
 export function keepUnsavedForm(read: () => FormData) {
   keepUnsaved('draft', read)
+}
+
+/** The changes of a form, with the record that they count from: the form may have read a newer one. */
+export function unsavedDraft(
+  given: ReservationOccurrence,
+  draft?: FormObject<ReservationOccurrence>,
+): FormData {
+  return { reservation: given.id && draft ? draft.original : given, changes: draft?.changes }
 }
 
 /** What the same person had in the form; only once. */

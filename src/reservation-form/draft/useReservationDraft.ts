@@ -12,19 +12,12 @@ import {
 import { FormObject } from '@/forms/managed/FormObject'
 import { ianaZone } from '@/profile/ianaZone'
 import { useSettingsStore } from '@/organisation/settingsStore'
-import { followSeries } from '@/recurrence/occurrences/followSeries'
+import { followSeries, seriesFields } from '@/recurrence/occurrences/followSeries'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
+import { mergeChanges } from './mergeChanges'
+import { touchedFields } from './touchedFields'
 
 export type ReservationDraft = ReturnType<typeof useReservationDraft>
-
-/** What the single days of a series have in common. */
-const seriesFields = [
-  'startdate',
-  'enddate',
-  'locations',
-  'custompreparationtime',
-  'customcleanuptime',
-] as const
 
 const { UNKNOWN, RESERVATION, REQUIRES_ATTENDANCE_CONFIRMATION } = RESERVATION_TYPE_FLAGS
 
@@ -36,11 +29,21 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
   const reservation = editableCopy(given)
 
   function change(patch: Partial<ReservationOccurrence>) {
+    reservation.change(withExceptions(patch))
+  }
+
+  /** For what follows from rules and minimum times: it is saved, but isn't the person's change. */
+  function adjust(patch: Partial<ReservationOccurrence>) {
+    Object.assign(reservation, withExceptions(patch))
+    reservation.change({})
+  }
+
+  function withExceptions(patch: Partial<ReservationOccurrence>) {
     const { exceptions } = reservation
     const isOfSeries = seriesFields.some((field) => patch[field] !== undefined)
-    if (!exceptions.length || patch.exceptions || !isOfSeries) return reservation.change(patch)
+    if (!exceptions.length || patch.exceptions || !isOfSeries) return patch
     const after = { ...reservation, ...patch }
-    reservation.change({ ...patch, exceptions: followSeries(exceptions, reservation, after) })
+    return { ...patch, exceptions: followSeries(exceptions, reservation, after) }
   }
 
   function edit(patch: Partial<ReservationOccurrence>) {
@@ -80,7 +83,11 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
   /** Who was to sit at a place that is gone has none yet. */
   function setLocations(locations: readonly number[]) {
     const ids = [...new Set(locations)]
-    edit({ locations: ids, ...movedAttendees((id) => (ids.includes(id) ? id : undefined)) })
+    edit({ locations: ids, ...attendeesWithin(ids) })
+  }
+
+  function attendeesWithin(locations: readonly number[]) {
+    return movedAttendees((id) => (locations.includes(id) ? id : undefined))
   }
 
   /** Whoever was to sit there moves along. */
@@ -119,13 +126,39 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     const isMoved =
       times.utcstartdate.getTime() !== utcstartdate?.getTime() ||
       times.utcenddate.getTime() !== utcenddate?.getTime()
-    change(isMoved ? times : {})
+    adjust(isMoved ? times : {})
+  }
+
+  /**
+   * Takes what others have saved meanwhile into what the person hasn't touched, and counts further
+   * changes from there. False when the server has nothing new.
+   */
+  function takeStored(stored: ReservationOccurrence) {
+    const touched = touchedFields(reservation)
+    const theirs = editableCopy(stored).propertiesToSync
+    const { merged, hasNews } = mergeChanges(
+      { base: reservation.original, mine: reservation.propertiesToSync, theirs },
+      touched,
+    )
+    if (!hasNews) return false
+    // With the mark of a deletion, the rules about saving would pass it by.
+    reservation.change({ ...theirs, deleted: false })
+    reservation.checkpoint()
+    Object.assign(reservation, merged)
+    Object.assign(reservation, attendeesWithin(reservation.locations))
+    // These stay the person's changes.
+    reservation.change(
+      Object.fromEntries(touched.map((field) => [field, Reflect.get(reservation, field)])),
+    )
+    edited()
+    return true
   }
 
   return {
     /** Change it through the functions beside it. */
     reservation,
     change,
+    adjust,
     setTimes,
     setLocations,
     swapLocation,
@@ -143,6 +176,7 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
       change({ reservationtype: typeWith(reservation.reservationtype, flag, isOn) }),
     setFieldValue,
     takeScriptChanges,
+    takeStored,
   }
 }
 

@@ -8,6 +8,7 @@ import { getOccurrence } from '@/core/endpoints/reservations'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
 import type { LocationConflict } from '../formMachine'
+import { isWholeSeries } from './isWholeSeries'
 import { seriesMachine } from './seriesMachine'
 
 /** Keeps up with the dates of a series, as far as the reservation has any. */
@@ -16,7 +17,7 @@ export function useSeries(reservation: ReservationOccurrence, checkedPart: () =>
     () => reservation.reservationrecurrence?.recurrencetype ?? RECURRENCE_TYPES.NONE,
   )
   const isOccurrence = computed(() => type.value === RECURRENCE_TYPES.OCCURRENCE)
-  const isSeries = computed(() => type.value !== RECURRENCE_TYPES.NONE && !isOccurrence.value)
+  const isSeries = computed(() => isWholeSeries(reservation))
 
   async function findConflicts(): Promise<LocationConflict[]> {
     return isSeries.value ? checkConflicts(buildSave6RequestWithTimezone(reservation)) : []

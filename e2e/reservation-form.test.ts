@@ -1,0 +1,43 @@
+import { expect, test, type Page } from '@playwright/test'
+import { openDay, openSignedIn, ownOrganisation } from './people'
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+test('Back asks before what was typed is lost, and first closes what lies over the form', async ({
+  page,
+  isMobile,
+}) => {
+  await openSignedIn(page, '', ownOrganisation())
+  await openDay(page, 1)
+  const agenda = page.getByRole('button', { name: /Show calendar/ })
+  const place = page.getByRole('list').getByRole('article').first().getByRole('heading')
+  async function openForm() {
+    await page.evaluate(() => (location.hash = '#/book'))
+    await place.getByRole('button').click()
+    if (!isMobile) await press(page, 'Select location')
+    await expect(page.getByRole('button', { name: 'Confirm reservation' })).toBeEnabled()
+  }
+  await openForm()
+  await page.goBack()
+  await expect(agenda).toBeVisible()
+  await openForm()
+
+  await page.getByLabel('Subject').fill('Quiet work')
+  await press(page, 'Repeat')
+  await expect(page.getByRole('dialog', { name: 'Repeat' })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.goBack()
+  await press(page, 'Keep editing')
+  await expect(page.getByLabel('Subject')).toHaveValue('Quiet work')
+  await page.goBack()
+  await press(page, 'Discard')
+  await expect(agenda).toBeVisible()
+
+  // The form's own button asks once.
+  await openForm()
+  await page.getByLabel('Subject').fill('Quiet work')
+  await press(page, 'Back')
+  await press(page, 'Discard')
+  await expect(agenda).toBeVisible()
+})

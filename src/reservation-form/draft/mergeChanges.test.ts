@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest'
+import { ATTENDEE_RESPONSE_TYPE, RECURRENCE_TYPES } from '@/core/codes'
+import {
+  toTrackedReservation,
+  type ReservationRecord,
+} from '@/core/records/reservations/reservation'
+import { mergeChanges } from './mergeChanges'
+
+type Changes = Partial<ReservationRecord>
+
+const at = (hour: number, day = 7) => new Date(2030, 0, day, hour)
+const hourFrom = (hour: number) => ({ startdate: at(hour), enddate: at(hour + 1) })
+const skipped = (day: number, hour = 9) => ({
+  occurrenceDate: at(hour, day),
+  startDate: at(hour, day),
+  endDate: at(hour + 1, day),
+  skip: true,
+})
+const order = (quantity: number) => ({
+  serviceid: 4,
+  serviceorderid: 1,
+  orderitems: [{ serviceorderitemid: 1, quantity }],
+})
+const fields = (...values: string[]) => values.map((value, id) => ({ id, value }))
+const people = (...ids: number[]) => ids.map((userid) => ({ userid }))
+const { ACCEPTED } = ATTENDEE_RESPONSE_TYPE
+
+function merge(mine: Changes, theirs: Changes, touched = Object.keys(mine)) {
+  const version = (changes: Changes) =>
+    toTrackedReservation({
+      ...hourFrom(9),
+      subject: 'Planning',
+      locations: [1],
+      attendees: people(1, 2),
+      fieldvalues: fields('a', 'b'),
+      services: [4],
+      orders: [order(1)],
+      reservationrecurrence: { recurrencetype: RECURRENCE_TYPES.WEEKLY },
+      ...changes,
+    })
+  return mergeChanges({ base: version({}), mine: version(mine), theirs: version(theirs) }, touched)
+}
+
+test.each<[string, Changes, Changes, object]>([
+  ['the same text', { subject: 'Mine' }, { subject: 'Theirs' }, { subject: 'Mine' }],
+  ['the time', { enddate: at(11) }, hourFrom(14), { startdate: at(9), enddate: at(11) }],
+  ['the place', { locations: [2] }, { locations: [3] }, { locations: [2] }],
+  [
+    'the guests',
+    { attendees: people(1, 2, 3) },
+    { attendees: people(1, 4) },
+    { attendees: people(1, 3, 4) },
+  ],
+  [
+    'the seat and the answer of one guest',
+    { attendees: [{ userid: 1, locationid: 1 }] },
+    { attendees: [{ userid: 1, newestresponsetype: ACCEPTED }] },
+    { attendees: [{ locationid: 1, newestresponsetype: ACCEPTED }] },
+  ],
+  [
+    'different custom fields',
+    { fieldvalues: fields('mine', 'b') },
+    { fieldvalues: fields('a', 'theirs') },
+    { fieldvalues: fields('mine', 'theirs') },
+  ],
+  [
+    'an order and its service',
+    { orders: [order(2)] },
+    { orders: [], services: [] },
+    { orders: [order(2)], services: [4] },
+  ],
+  [
+    'the dates of a series, and its time',
+    { exceptions: [skipped(14)] },
+    { ...hourFrom(14), exceptions: [skipped(21, 14)] },
+    { ...hourFrom(14), exceptions: [skipped(14, 14), skipped(21, 14)] },
+  ],
+])('both have changed %s', (_, mine, theirs, merged) => {
+  expect(merge(mine, theirs)).toMatchObject({ merged, hasNews: true })
+})
+
+test('what only a rule has changed gives way', () => {
+  expect(merge({ enddate: at(11) }, hourFrom(14), []).merged).toMatchObject(hourFrom(14))
+})
+
+test.each<[string, Changes]>([
+  ['nothing', {}],
+  ['the order of the guests', { attendees: people(2, 1) }],
+  ['what a save doesn’t send', { checkedinby: 2 }],
+  ['the form’s own save', { subject: 'Mine', ...hourFrom(11) }],
+])('no news: %s', (_, theirs) => {
+  expect(merge({ subject: 'Mine', ...hourFrom(11) }, theirs).hasNews).toBe(false)
+})

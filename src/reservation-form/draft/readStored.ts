@@ -1,0 +1,27 @@
+import { RECURRENCE_TYPES } from '@/core/codes'
+import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
+import { isAnswerLost } from '@/core/server/transport'
+import { isWholeSeries } from '../series/isWholeSeries'
+import { resetReservationToTimezone } from './resetReservationToTimezone'
+
+/** What the server has now of the reservation, date or series that a form was opened with. */
+export async function readStored(opened: ReservationOccurrence) {
+  const stored = resetReservationToTimezone(await read(opened))
+  // Asked for one date, a server may answer with its series' type, and a save with that rewrites them all.
+  if (stored.reservationrecurrence && isWholeSeries(stored) && !isWholeSeries(opened))
+    stored.reservationrecurrence.recurrencetype = RECURRENCE_TYPES.OCCURRENCE
+  return stored
+}
+
+async function read(opened: ReservationOccurrence) {
+  try {
+    return await loadOccurrence(opened, isWholeSeries(opened))
+  } catch (error) {
+    if (opened.reservationrecurrence?.recurrencetype || isAnswerLost(error)) throw error
+    // A single reservation that was moved may no longer be found at its former date.
+    const whole = await loadOccurrence(opened, true)
+    if (isWholeSeries(whole)) throw error
+    return whole
+  }
+}
