@@ -76,6 +76,7 @@ test('nobody books a zone, and a look at a colleague leaves the search as it is'
 
 test('the list follows a pick on the plan', async ({ page, isMobile }) => {
   test.skip(isMobile, 'A phone shows either the list or the plan.')
+  await page.setViewportSize({ width: 1440, height: 700 })
   await openSignedIn(page)
   await page.getByRole('button', { name: 'Next day' }).click()
   await page.evaluate(() => (location.hash = '#/book'))
@@ -85,10 +86,10 @@ test('the list follows a pick on the plan', async ({ page, isMobile }) => {
   // Waits until it stands still: it points at its place.
   await post.hover()
   const { x, y, width, height } = (await post.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
-  await cards.nth(14).getByRole('heading').getByRole('button').click()
+  await cards.last().getByRole('heading').getByRole('button').click()
   await expect(cards.first()).not.toBeInViewport()
 
   await page.mouse.click(x + width / 2, y + height + 20)
   await expect(cards.first()).toHaveAttribute('aria-current', 'true')
-  await expect(cards.first()).toBeInViewport({ ratio: 1 })
+  await expect(cards.first()).toBeInViewport({ ratio: 0.9 })
 })

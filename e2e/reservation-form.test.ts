@@ -12,7 +12,8 @@ test('Back asks before what was typed is lost, and first closes what lies over t
   const agenda = page.getByRole('button', { name: /Show calendar/ })
   const place = page.getByRole('list').getByRole('article').first().getByRole('heading')
   async function openForm() {
-    await page.evaluate(() => (location.hash = '#/book'))
+    await page.getByRole('button', { name: /^New/ }).click()
+    await page.getByTitle('Book a room', { exact: true }).click()
     await place.getByRole('button').click()
     if (!isMobile) await press(page, 'Select location')
     await expect(page.getByRole('button', { name: 'Confirm reservation' })).toBeEnabled()

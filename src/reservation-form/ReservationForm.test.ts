@@ -283,6 +283,7 @@ test.each(['single', 'date', 'series'] as const)(
     await page.getByLabelText('Subject').fill('Interview')
     await save().click()
     await expect.element(notice()).toBeVisible()
+    await expect.element(notice()).toHaveFocus()
     expect(await read()).toMatchObject({ subject: 'Planning' })
     await save().click()
     await expect.poll(() => onAfterSave.mock.calls.length).toBe(1)
