@@ -82,14 +82,27 @@ test('the list follows a pick on the plan', async ({ page, isMobile }) => {
   await page.evaluate(() => (location.hash = '#/book'))
   const cards = page.getByRole('list').getByRole('article')
   const post = page.getByRole('article').filter({ hasText: 'Select options' })
-  await cards.first().getByRole('heading').getByRole('button').click()
-  // Waits until it stands still: it points at its place.
-  await post.hover()
-  const { x, y, width, height } = (await post.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
-  await cards.last().getByRole('heading').getByRole('button').click()
+  const plan = page.locator('.floor-plan-ground img')
+  const nowhere = { x: 0, y: 0, width: 0, height: 0 }
+  /** Where on the plan the place of a card lies: the sign-post points at it. */
+  async function look(index: number) {
+    const heading = cards.nth(index).getByRole('heading')
+    await heading.getByRole('button').click()
+    await expect(post.getByRole('heading')).toHaveText(await heading.innerText())
+    // Waits until the plan stands still.
+    await post.hover()
+    const { x, y, width, height } = (await post.boundingBox()) ?? nowhere
+    const origin = (await plan.boundingBox()) ?? nowhere
+    return { x: x + width / 2 - origin.x, y: y + height + 20 - origin.y }
+  }
+  const spot = await look(0)
+  await look(1)
+  await post.getByRole('button', { name: 'Close' }).click()
+  await cards.last().scrollIntoViewIfNeeded()
   await expect(cards.first()).not.toBeInViewport()
 
-  await page.mouse.click(x + width / 2, y + height + 20)
+  const origin = (await plan.boundingBox()) ?? nowhere
+  await page.mouse.click(origin.x + spot.x, origin.y + spot.y)
   await expect(cards.first()).toHaveAttribute('aria-current', 'true')
   await expect(cards.first()).toBeInViewport({ ratio: 0.9 })
 })
