@@ -31,7 +31,7 @@ test('a place is looked at on the plan, and booked with one press', async ({ pag
   await page.getByRole('button', { name: 'Cancel' }).click()
 
   await page.getByRole('option', { name: /^Floor 4/ }).click()
-  await expect(page.getByRole('button', { name: 'Book a desk in Floor 4' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Desks in Floor 4' })).toBeVisible()
   await expect(page.getByRole('region', { name: 'Floor plan of Floor 4' })).toBeVisible()
 })
 
@@ -71,7 +71,7 @@ test('nobody books a zone, and a look at a colleague leaves the search as it is'
   // The search for desks hasn't found it.
   await expect(cards.first().getByRole('heading')).toHaveText('Beacon')
   await expect(cards.first()).toHaveAttribute('aria-current', 'true')
-  await expect(page.getByRole('button', { name: 'Book a desk in Harbour House' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Desks in Harbour House' })).toBeVisible()
 })
 
 test('the list follows a pick on the plan', async ({ page, isMobile }) => {

@@ -61,10 +61,6 @@ test('a receptionist books a room by pulling, moves it past a colleague, copies 
   test.slow()
   const organisation = ownOrganisation()
   await openSignedIn(page, '#/scheduler', organisation)
-  await page.getByRole('button', { name: /^Book a desk/ }).click()
-  await page.getByRole('combobox', { name: /Booking for/ }).click()
-  await page.getByRole('option', { name: 'Book a room' }).click()
-  await page.getByRole('button', { name: 'Done' }).click()
   // Whatever the day, nobody has the halls in the evening so much later.
   const ahead = 4
   for (let day = 0; day < ahead; day++) await page.getByRole('button', { name: 'Next day' }).click()

@@ -13,7 +13,7 @@ test('Back asks before what was typed is lost, and first closes what lies over t
   const place = page.getByRole('list').getByRole('article').first().getByRole('heading')
   async function openForm() {
     await page.getByRole('button', { name: /^New/ }).click()
-    await page.getByTitle('Book a room', { exact: true }).click()
+    await page.getByTitle('Meeting rooms', { exact: true }).click()
     await place.getByRole('button').click()
     if (!isMobile) await press(page, 'Select location')
     await expect(page.getByRole('button', { name: 'Confirm reservation' })).toBeEnabled()

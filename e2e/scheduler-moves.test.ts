@@ -38,10 +38,6 @@ async function setUp(page: Page, baseURL?: string) {
 
   async function open(day = sunday) {
     await openSignedIn(page, '#/scheduler', organisation)
-    await page.getByRole('button', { name: /^Book a desk/ }).click()
-    await page.getByRole('combobox', { name: /Booking for/ }).click()
-    await page.getByRole('option', { name: 'Book a room' }).click()
-    await page.getByRole('button', { name: 'Done' }).click()
     const days = (day - today) / DAY
     await page
       .getByRole('button', { name: 'Next week' })

@@ -29,10 +29,6 @@ test('a room is booked between its other reservations, and colleagues see it com
   for (const window of [page, colleague]) {
     await window.setViewportSize({ width: 1280, height: 1600 })
     await openSignedIn(window, '#/scheduler', organisation)
-    await window.getByRole('button', { name: /^Book a desk/ }).click()
-    await window.getByRole('combobox', { name: /Booking for/ }).click()
-    await window.getByRole('option', { name: 'Book a room' }).click()
-    await window.getByRole('button', { name: 'Done' }).click()
     await expect(window.getByText('Gatehouse', { exact: true }).first()).toBeVisible()
   }
 
@@ -71,10 +67,6 @@ test('a new form with only Repeat set asks before it is closed or left', async (
   await page.setViewportSize({ width: 1280, height: 1600 })
   await openSignedIn(page, '', ownOrganisation())
   await page.getByRole('link', { name: 'Scheduler' }).click()
-  await page.getByRole('button', { name: /^Book a desk/ }).click()
-  await page.getByRole('combobox', { name: /Booking for/ }).click()
-  await page.getByRole('option', { name: 'Book a room' }).click()
-  await press('Done')
   await expect(page.getByText('Gatehouse', { exact: true }).first()).toBeVisible()
   const form = page.getByRole('complementary', { name: 'New reservation' })
   const close = () => form.getByRole('button', { name: 'Close', exact: true }).click()

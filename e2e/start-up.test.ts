@@ -80,13 +80,13 @@ test('the agenda doesn’t wait for what only menus and other pages need, and th
   await expect(page.getByText('Missing translation')).toHaveCount(0)
   await page.getByRole('button', { name: 'New reservation' }).click()
   await expect(page.getByRole('alert').first()).toContainText('didn’t load')
-  await expect(page.getByRole('button', { name: 'Book a room' })).toHaveCount(0)
+  await expect(page.getByRole('button', { name: 'Meeting rooms' })).toHaveCount(0)
   await page.evaluate(() => (location.hash = '/week-view'))
   await expect(page.getByText('The page didn’t open').first()).toBeVisible()
 
   isBroken = false
   await page.getByRole('button', retry).last().click()
-  await expect(page.getByRole('button', { name: 'Book a room' }).first()).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Meeting rooms' }).first()).toBeVisible()
   await page.evaluate(() => (location.hash = '/week-view?again'))
   await expect(page).toHaveURL(/week-view/)
   await expect(page.getByRole('main')).toBeVisible()

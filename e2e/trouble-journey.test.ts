@@ -25,7 +25,7 @@ test('a taken room, a failing server and an ended session lose nothing and book 
   await openSignedIn(page, '', organisation)
   await openDay(page, 28)
   await press(/^New/)
-  await dialog.getByRole('button', { name: 'Book a room' }).click()
+  await dialog.getByRole('button', { name: 'Meeting rooms' }).click()
   const places = page.getByRole('list').getByRole('article')
   await places.getByRole('button', { name: 'Lighthouse', exact: true }).click()
   if (!isMobile) await press('Select location')

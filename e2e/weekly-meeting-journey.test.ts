@@ -39,7 +39,7 @@ test('a weekly meeting keeps its rooms, people, coffee and changed days', async 
   await openDay(page, ahead)
   await press(/^New/)
   // An empty day offers the same.
-  await page.getByTitle('Book a room', { exact: true }).click()
+  await page.getByTitle('Meeting rooms', { exact: true }).click()
   const places = page.getByRole('list').getByRole('article')
   await places.getByRole('button', { name: 'Lighthouse', exact: true }).click()
   if (!isMobile) await press('Select location')

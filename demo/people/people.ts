@@ -113,6 +113,8 @@ export function createPerson(start: PersonStart): Person {
       r: 2,
       uid: id,
       [USER_PREFERENCES.mobileAgendaShowFreeTime]: true,
+      // The form "Meeting rooms": most desks are empty on most days.
+      [USER_PREFERENCES.schedulerDefaultForm]: 2,
       // The scheduler goes from room to room.
       [USER_PREFERENCES.mobileShowDirectionsBetweenRes]: id === 2,
     }),

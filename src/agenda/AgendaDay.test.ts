@@ -84,7 +84,7 @@ test('after work, what runs doesn’t wait for what can be booked', async () => 
 test('free time can be filled with a booking of just that time', async () => {
   await expect.element(page.getByText('1 h 45 min')).toBeVisible()
   await page.getByRole('button', { name: 'Fill time with' }).nth(1).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Book a room' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Meeting rooms' }).click()
   await expect.poll(currentRouteName).toBe('authenticated.book')
   const { timeSlot } = useNewReservationStore().bookingFormContext
   const ends = [timeSlot?.startTime, timeSlot?.endTime].map((date) => date?.toISOString())

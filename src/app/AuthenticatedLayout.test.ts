@@ -138,7 +138,7 @@ test('a booking begun in the tab bar has a time and keeps its people', async () 
   await expect.element(page.getByRole('dialog', { name: 'New reservation' })).toBeVisible()
   expect(booking.bookingFormContext.timeSlot).not.toBeNull()
 
-  await page.getByRole('button', { name: 'Book a room' }).click()
+  await page.getByRole('button', { name: 'Meeting rooms' }).click()
   await expect.element(page.getByRole('heading', { name: 'book', exact: true })).toBeVisible()
   expect(page.getByRole('dialog').elements()).toEqual([])
   expect(booking.bookingFormContext).toMatchObject({ bookingFormId: 2, near: [7] })
@@ -153,7 +153,7 @@ test('a booking begun in the sidebar starts afresh', async () => {
   await expect.element(menu.getByText('Digital assistant')).toBeVisible()
   await expectAccessible(shown)
 
-  await menu.getByRole('button', { name: 'Book a room' }).click()
+  await menu.getByRole('button', { name: 'Meeting rooms' }).click()
   await expect.element(page.getByRole('heading', { name: 'book', exact: true })).toBeVisible()
   await expect.element(menu).not.toBeInTheDocument()
   expect(booking.bookingFormContext).toMatchObject({ near: [], forceNewBookingForm: true })

@@ -171,7 +171,7 @@ test('a filter that its field only proposes narrows nothing, and each form has i
   await page.getByRole('button', { name: /Filters$/ }).click()
   const panel = page.getByRole('dialog')
   await panel.getByRole('combobox').click()
-  await panel.getByRole('option', { name: 'Book a room' }).click()
+  await panel.getByRole('option', { name: 'Meeting rooms' }).click()
   await panel.getByRole('button', { name: 'Done' }).click()
   await expect.poll(newest).toMatchObject({ locationfilter: [] })
   await expect.poll(() => places.elements().length).toBeGreaterThan(3)

@@ -20,7 +20,7 @@ test('a rule is tried on a sample that the server never hears of', async () => {
   await Promise.all([useUserStore().loadUsers(), useSettingsStore().initSettings()])
   isReady.value = true
 
-  await page.getByRole('button', { name: 'Book a room' }).click()
+  await page.getByRole('button', { name: 'Meeting rooms' }).click()
   await page.getByLabelText('Subject').fill('Sample')
   await page.getByRole('button', { name: 'Confirm reservation' }).click()
   await expect.element(page.getByText('Sample', { exact: true })).toBeVisible()

@@ -100,9 +100,9 @@ test('zones are found by their codes', async () => {
 
 test('a form shows the picture of its kind of resource', async () => {
   const settings = await start()
-  const desk = settings.forms.find(({ menu }) => menu === 'Book a desk')
-  const room = settings.forms.find(({ menu }) => menu === 'Book a room')
-  const mixed = settings.forms.find(({ menu }) => menu === 'Book a private room')
+  const desk = settings.forms.find(({ menu }) => menu === 'Desks')
+  const room = settings.forms.find(({ menu }) => menu === 'Meeting rooms')
+  const mixed = settings.forms.find(({ menu }) => menu === 'Private rooms')
   expect(settings.formIcon[desk?.id ?? 0]).toMatch(/desk/)
   expect(settings.formIcon[room?.id ?? 0]).toMatch(/meeting/)
   expect(settings.formIcon[mixed?.id ?? 0]).toBe('other')

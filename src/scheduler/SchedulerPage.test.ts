@@ -28,8 +28,7 @@ const SignedInPage = defineComponent({
       useSettingsStore().initSettings(),
       useFeatureFlagsStore().load(),
     ])
-    const { profile, KEYS } = useUserProfileStore()
-    await profile.setKey(KEYS.schedulerDefaultForm, ROOMS)
+    const { profile } = useUserProfileStore()
     for (const [key, value] of Object.entries(preferences)) await profile.setKey(key, value)
     useGuiStore().updateContainer(1200, 800)
     return () => isOpen.value && h(SchedulerPage)
@@ -84,7 +83,7 @@ test('without any place left, what stands in the way can be removed', async () =
   await expect.element(shown.getByRole('heading', { name: 'No results' })).toBeVisible()
   await shown.getByRole('button', { name: 'Remove, Seats ≥ 60' }).click()
   await expect.element(shown.getByRole('heading', { name: 'No results' })).not.toBeInTheDocument()
-  await expect.element(button('Book a room')).toBeVisible()
+  await expect.element(button('Meeting rooms')).toBeVisible()
 })
 
 test('places that can’t be read say so, and come with another try', async () => {

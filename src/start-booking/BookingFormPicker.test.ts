@@ -30,7 +30,7 @@ async function showPicker(selectedDate: Date, resetContext = false) {
   const picker = await show(BookingFormPicker, props, {}, [book])
   await signInToDemo()
   await useSettingsStore().initSettings()
-  return { calls, desk: picker.getByRole('listitem').filter({ hasText: 'Book a desk' }) }
+  return { calls, desk: picker.getByRole('listitem').filter({ hasText: 'Desks' }) }
 }
 
 function chips(form: Awaited<ReturnType<typeof showPicker>>['desk']) {
@@ -43,7 +43,7 @@ test('a form is offered with what is left of the day', async () => {
   await expect.element(desk).toBeVisible()
   expect(chips(desk)).toEqual(['Afternoon'])
 
-  await desk.getByRole('button', { name: 'Book a desk' }).click()
+  await desk.getByRole('button', { name: 'Desks' }).click()
   expect(calls).toEqual(['confirm', 'close', 'close all'])
   const { timeSlot, workPeriods } = useNewReservationStore().bookingFormContext
   expect(timeSlot?.startTime).toEqual(new Date(2026, 5, 9, 13, 45))
@@ -67,14 +67,11 @@ test('a work period leads straight to the book page', async () => {
   })
 })
 
-test.each(['Book a desk', 'All day'])(
-  '“%s” for a booking of its own invites nobody',
-  async (name) => {
-    const { desk } = await showPicker(addDays(today, 1), true)
-    await expect.element(desk).toBeVisible()
-    const booking = useNewReservationStore()
-    booking.updateBookingFormContext({ near: [7], optionalattendees: [{ userid: 7 }] })
-    await desk.getByRole('button', { name }).click()
-    expect(booking.bookingFormContext).toMatchObject({ near: [], optionalattendees: [] })
-  },
-)
+test.each(['Desks', 'All day'])('“%s” for a booking of its own invites nobody', async (name) => {
+  const { desk } = await showPicker(addDays(today, 1), true)
+  await expect.element(desk).toBeVisible()
+  const booking = useNewReservationStore()
+  booking.updateBookingFormContext({ near: [7], optionalattendees: [{ userid: 7 }] })
+  await desk.getByRole('button', { name }).click()
+  expect(booking.bookingFormContext).toMatchObject({ near: [], optionalattendees: [] })
+})

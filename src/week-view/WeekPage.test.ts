@@ -184,7 +184,7 @@ test('a booking that begins here invites nobody from an abandoned one', async ()
   const booking = useNewReservationStore()
   booking.updateBookingFormContext({ optionalattendees: [{ userid: 7 }] })
   await begin.first().click()
-  await expect.element(browser.getByRole('dialog').getByText('Book a room')).toBeVisible()
+  await expect.element(browser.getByRole('dialog').getByText('Meeting rooms')).toBeVisible()
   expect(booking.bookingFormContext.optionalattendees).toEqual([])
 })
 

@@ -24,7 +24,7 @@ async function bookOnce(client) {
     await page.goto(client.address, { waitUntil: 'commit' })
     await openMenu(page)
     const opened = await untilPlaces(page, () =>
-      menu(page).getByRole('button', { name: 'Book a room' }).tap(),
+      menu(page).getByRole('button', { name: 'Meeting rooms' }).tap(),
     )
     // Whatever else the page reads has arrived.
     await page.waitForTimeout(3000)
@@ -49,7 +49,7 @@ async function openMenu(page) {
   // Nobody taps before they have read.
   await page.waitForTimeout(3000)
   await page.getByRole('button', { name: 'New reservation' }).tap()
-  await menu(page).getByRole('button', { name: 'Book a room' }).waitFor()
+  await menu(page).getByRole('button', { name: 'Meeting rooms' }).waitFor()
   await page.waitForTimeout(1000)
 }
 
@@ -81,7 +81,7 @@ export async function measureManyPlaces(client) {
     await page.getByRole('button', { name: 'New reservation' }).waitFor()
     await page.waitForTimeout(5000)
     await page.getByRole('button', { name: 'New reservation' }).tap()
-    await menu(page).getByRole('button', { name: 'Book a desk' }).tap()
+    await menu(page).getByRole('button', { name: 'Desks' }).tap()
     await page.locator(PLACE).first().waitFor()
     const clear = page.getByRole('button', { name: 'Clear', exact: true })
     if (await clear.isVisible()) await clear.tap()

@@ -5,7 +5,7 @@ const FURTHER = {
   '/week-view': ['Next day', 'Colleagues'],
   '/live-view': ['Layers'],
   // Its filters are named after the kind of booking.
-  '/scheduler': ['Next day', 'Book a desk'],
+  '/scheduler': ['Next day', 'Meeting rooms'],
   '/settings/working-days': ['Sat'],
   '/orvanta/home-page': ['Choose days'],
   '/orvanta/work-preference': ['Sat'],

@@ -27,6 +27,8 @@ async function showDay(status: UserStatus[], selectedDate = today) {
   return shown
 }
 
+const FORMS = /^(Desks|Meeting rooms|Parking|Pool cars|Private rooms)$/
+
 test.for([
   { where: 'in the office', status: [IN_OFFICE], tiles: 3, cards: 2 },
   { where: 'partly in the office', status: [IN_OFFICE, AT_HOME], tiles: 3, cards: 2 },
@@ -39,9 +41,9 @@ test.for([
   const title = day.title ?? 'No reservations'
   await expect.element(shown.getByRole('heading', { level: 2 })).toHaveTextContent(title)
   await expect
-    .poll(() => shown.getByRole('button', { name: /^Book/ }).elements().length)
+    .poll(() => shown.getByRole('button', { name: FORMS }).elements().length)
     .toBe(day.tiles)
-  expect(shown.getByRole('heading', { name: /^Book/ }).elements()).toHaveLength(day.cards)
+  expect(shown.getByRole('heading', { name: FORMS }).elements()).toHaveLength(day.cards)
 })
 
 test('a press begins a booking of its own for that day', async () => {
@@ -49,10 +51,12 @@ test('a press begins a booking of its own for that day', async () => {
   const shown = await showDay([IN_OFFICE], tomorrow)
   const booking = useNewReservationStore()
   booking.updateBookingFormContext({ locations: [1] })
-  await shown.getByRole('button', { name: 'Book a room' }).click()
+  await shown.getByRole('button', { name: 'Meeting rooms' }).click()
   const { locations, bookingFormId, timeSlot } = booking.bookingFormContext
   expect(locations).toEqual([])
-  expect(useSettingsStore().forms.find(({ id }) => id === bookingFormId)?.menu).toBe('Book a room')
+  expect(useSettingsStore().forms.find(({ id }) => id === bookingFormId)?.menu).toBe(
+    'Meeting rooms',
+  )
   expect(startOfDay(timeSlot?.startTime ?? today)).toEqual(tomorrow)
   await expect.poll(currentRouteName).toBe('authenticated.book')
 })
