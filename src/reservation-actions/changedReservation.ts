@@ -1,12 +1,11 @@
 import { addMinutes } from 'date-fns'
-import { RECURRENCE_TYPES } from '@/core/codes'
 import { saveReservation } from '@/core/endpoints/reservationChanges'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
 import { UnknownOutcomeError } from '@/core/server/transport'
 import { followReservation } from '@/orders/serviceOrder'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
-import { refuseMasked } from '@/saving/refuseMasked'
+import { refuseMasked } from '@/reservations/refuseMasked'
 import { loadOccurrence } from './loadOccurrence'
 import { endOf, hasSameSlot } from './occurrenceTimes'
 import { rescheduled, type Reschedule } from './rescheduled'
@@ -17,14 +16,14 @@ import { rescheduled, type Reschedule } from './rescheduled'
  */
 export async function extended(seen: ReservationOccurrence, minutes: number) {
   const end = addMinutes(endOf(seen), minutes)
-  const current = await readForSave(seen)
-  return endOf(current) >= end ? undefined : asOccurrence(rescheduled(current, { end }))
+  const current = await readUnmasked(seen)
+  return endOf(current) >= end ? undefined : rescheduled(current, { end })
 }
 
 /** The occurrence as the server has it now, with other times or places; nothing if it has them. */
 export async function moved(seen: ReservationOccurrence, change: Reschedule) {
-  const current = await readForSave(seen)
-  const next = asOccurrence(rescheduled(current, change))
+  const current = await readUnmasked(seen)
+  const next = rescheduled(current, change)
   if (hasSameSlot(current, next)) return undefined
   const isStretched = !change.places && !(change.start && change.end)
   if (isStretched) return next
@@ -43,15 +42,8 @@ export async function saveMoved(reservation: ReservationOccurrence) {
 }
 
 /** Lists show it by the device's clock, and colleagues may have changed it since. */
-async function readForSave(seen: ReservationOccurrence) {
+async function readUnmasked(seen: ReservationOccurrence) {
   const current = await loadOccurrence(seen)
   refuseMasked(current)
   return current
-}
-
-/** With its series' type, a save would rewrite every date. */
-function asOccurrence(reservation: ReservationOccurrence) {
-  const recurrence = reservation.reservationrecurrence
-  if (recurrence?.recurrencetype) recurrence.recurrencetype = RECURRENCE_TYPES.OCCURRENCE
-  return reservation
 }

@@ -1,4 +1,4 @@
-import { MIN_DATE } from '@/core/codes'
+import { MIN_DATE, RECURRENCE_TYPES } from '@/core/codes'
 import { toServerIsoString } from '@/core/dates/dates'
 import { loadReservationOccurrence, type OccurrenceRequest } from '@/core/endpoints/reservations'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
@@ -8,7 +8,16 @@ import { useIntlStore } from '@/session/intlStore'
 /** The reservation as the server has it now, or the series that it belongs to. */
 export function loadOccurrence(reservation: ReservationOccurrence, isSeries = false) {
   const address = occurrenceAddress(reservation)
-  return readOccurrence(isSeries ? { ...address, occurrencedate: MIN_DATE } : address)
+  return readForSave(isSeries ? { ...address, occurrencedate: MIN_DATE } : address, isSeries)
+}
+
+/** Servers may answer one date with the type of its series. Saved like that, it rewrites all dates. */
+export async function readForSave(address: OccurrenceRequest, isSeries: boolean) {
+  const occurrence = await readOccurrence(address)
+  const recurrence = occurrence.reservationrecurrence
+  if (!isSeries && recurrence?.recurrencetype)
+    recurrence.recurrencetype = RECURRENCE_TYPES.OCCURRENCE
+  return occurrence
 }
 
 /** Nothing when there is none any more. */

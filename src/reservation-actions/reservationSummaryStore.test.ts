@@ -6,6 +6,7 @@ import {
   ATTENDEE_RESPONSE_TYPE,
   ATTENDEE_TYPE,
   PRIVACY_LEVELS,
+  RECURRENCE_TYPES,
   RESERVATION_TYPE_FLAGS,
 } from '@/core/codes'
 import { convertDateToASPNET, toZoneWallClock } from '@/core/dates/dates'
@@ -253,6 +254,17 @@ test.each(['extend', 'move'] as const)('“%s” never sends a masked record bac
   expect(summary.errorModalMessage).toContain('is private')
   expect(summary.errorModalEnableRetry).toBe(false)
   expect(saves).toEqual([])
+})
+
+test('more time for one date leaves its series alone, also when it comes with the series’ type', async () => {
+  const listed = await book({})
+  serve('loadreservationoccurrence', async (asked: AskedRequest) => ({
+    ...(await (await pass(asked)).json()),
+    reservationrecurrence: { recurrencetype: RECURRENCE_TYPES.WEEKLY },
+  }))
+  const saves = serve('Save6', undefined)
+  expect(await judge(useReservationSummaryStore().extend(listed, 15))).toBe('done')
+  expect(saves[0]?.body).toMatchObject({ recurrencetype: RECURRENCE_TYPES.OCCURRENCE })
 })
 
 test('a logout ends what was under way and what waited', async () => {

@@ -14,7 +14,7 @@ import { useToastStore } from '@/ui/toasts/toastStore'
 import type { Saved } from '@/saving/tellSaved'
 import { formMachine, type Checked, type FormFailure } from './formMachine'
 import { readHolds } from '@/saving/readHolds'
-import { refuseMasked } from '@/saving/refuseMasked'
+import { refuseMasked } from '@/reservations/refuseMasked'
 import { reservationSaver } from '@/saving/reservationSaver'
 import { useBookingForm } from './useBookingForm'
 import { useFormRules } from './useFormRules'
@@ -149,8 +149,10 @@ export function useReservationForm(options: ReservationFormOptions) {
     if (!options.reservation.id || options.onSave) return false
     // A read that fails doesn't hinder the save.
     const stored = await readStored(reservation.original).catch(console.warn)
-    if (!stored || signal.aborted) return false
-    refuseMasked(stored)
+    if (signal.aborted) return false
+    // Not the draft, to which a host may have been added.
+    refuseMasked(stored ?? options.reservation)
+    if (!stored) return false
     wasChangedMeanwhile.value = draft.takeStored(stored)
     return wasChangedMeanwhile.value
   }

@@ -14,7 +14,7 @@ import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useIntlStore } from '@/session/intlStore'
 import { Refusal } from '@/session/saveFailure'
 import { findSavedChange, findSavedReservation } from './findSavedReservation'
-import { refuseMasked } from './refuseMasked'
+import { refuseMasked } from '@/reservations/refuseMasked'
 import { useUnansweredBookingsStore } from './unansweredBookingsStore'
 
 /** What a save without an answer has left behind. */

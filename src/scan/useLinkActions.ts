@@ -19,6 +19,7 @@ import { useSyncDataStore } from '@/reservations/sync/syncDataStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { failureMessage } from '@/session/failureMessage'
 import { useIntlStore } from '@/session/intlStore'
+import { Refusal } from '@/session/saveFailure'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useWhenPopped } from '@/ui/panels/useWhenPopped'
 import { useToastStore, type QueuedToast } from '@/ui/toasts/toastStore'
@@ -27,9 +28,6 @@ import { usePanelRegistration } from './usePanelRegistration'
 export const SCANNED_LOCATIONS_SLIDE_UP = 'SCANNED_LOCATIONS_SLIDE_UP'
 
 export type LinkActions = ReturnType<typeof useLinkActions>
-
-/** Its text is shown as it is. */
-class Refusal extends Error {}
 
 /**
  * Does what codes and links of the custom scheme ask for. Show `LinkActionPanels` beside it.
@@ -229,7 +227,7 @@ function tell(error: unknown) {
   const toast = useToastStore()
   toast.dismiss(told)
   const unknown = 'mobile.scanner.no-use'
-  toast.addMessage(error instanceof Refusal ? error.message : failureMessage(error, unknown))
+  toast.addMessage(failureMessage(error, unknown))
   told = toast.toastsList.at(-1)
 }
 

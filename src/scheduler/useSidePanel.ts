@@ -24,22 +24,13 @@ const FORM_SHOWS_AFTER = 500
 
 export type FormApi = InstanceType<typeof ReservationForm>['formApi']
 
-async function loadForEdit(reservation: ReservationOccurrence, isSeries = false) {
-  const loaded = await loadOccurrence(reservation, isSeries)
-  const recurrence = loaded.reservationrecurrence
-  // Servers may answer one date with the type of its series. Saved like that, it rewrites all dates.
-  if (!isSeries && recurrence?.recurrencetype)
-    recurrence.recurrencetype = RECURRENCE_TYPES.OCCURRENCE
-  return loaded
-}
-
 /** What stands beside the grid. It keeps up with what is loaded of the day. */
 export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
   const { snapshot, send } = useMachine(
     sidePanelMachine.provide({
       actors: {
         loadEdited: fromPromise(({ input: { reservation, isSeries } }) =>
-          reservation ? loadForEdit(reservation, isSeries) : Promise.reject(new Error('None')),
+          reservation ? loadOccurrence(reservation, isSeries) : Promise.reject(new Error('None')),
         ),
       },
       actions: {
@@ -99,7 +90,7 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
     async (next, former) => {
       const { edited } = context.value
       if (!next || !former || !current.value || isChanged()) return
-      const fresh = await loadForEdit(current.value).catch(() => undefined)
+      const fresh = await loadOccurrence(current.value).catch(() => undefined)
       if (fresh && edited === context.value.edited && !isChanged()) fillForm(fresh)
     },
   )

@@ -2,7 +2,7 @@ import { isOutcomeUnknown, type ServerError } from '@/core/server/transport'
 import { failureMessage } from './failureMessage'
 import { useIntlStore } from './intlStore'
 
-/** The client has found that a change can't be made, or wasn't. Its texts are already in the person's language. */
+/** The client's own "no": something can't be done, or wasn't. In the person's language already. */
 export class Refusal {
   constructor(
     readonly message: string,

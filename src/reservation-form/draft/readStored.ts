@@ -1,4 +1,3 @@
-import { RECURRENCE_TYPES } from '@/core/codes'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
 import { isAnswerLost } from '@/core/server/transport'
@@ -7,11 +6,7 @@ import { resetReservationToTimezone } from './resetReservationToTimezone'
 
 /** What the server has now of the reservation, date or series that a form was opened with. */
 export async function readStored(opened: ReservationOccurrence) {
-  const stored = resetReservationToTimezone(await read(opened))
-  // Asked for one date, a server may answer with its series' type, and a save with that rewrites them all.
-  if (stored.reservationrecurrence && isWholeSeries(stored) && !isWholeSeries(opened))
-    stored.reservationrecurrence.recurrencetype = RECURRENCE_TYPES.OCCURRENCE
-  return stored
+  return resetReservationToTimezone(await read(opened))
 }
 
 async function read(opened: ReservationOccurrence) {
