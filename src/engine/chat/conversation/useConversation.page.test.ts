@@ -31,11 +31,11 @@ function question(name: string, options: ChatOption[], target: string, meta: Cha
 const text = (textString: string) => ({ meta: { widget: 'textMessage', textString } })
 
 /** Opens a chat with these steps. The server's chat id differs from the one in the URL. */
-async function open(states: object, chart: object = {}) {
+async function open(states: object, chart: object = {}, stored: object = {}) {
   const statechart = JSON.stringify({ initial: Object.keys(states)[0], states, ...chart })
   for (const path of ['definition/alias', 'definition/alias/7'])
     serve(path, { chatid: 'own', instanceid: '7', statechart })
-  const contextReads = serve('chat/context/7', { chat_answers: {} })
+  const contextReads = serve('chat/context/7', { chat_answers: {}, ...stored })
   const writes = serve('chat/updatecontext', {})
   await openChat('alias')
   return { contextReads, written: () => writes.at(-1)?.body as StoredChat | undefined }
@@ -134,6 +134,36 @@ test.each([
   await expect.poll(() => JSON.stringify(written())).toContain('reservationid')
   await expect.poll(() => button('Edit').elements().length).toBe(staysOpen ? 2 : 0)
   await expect.poll(() => match.elements().length).toBe(staysOpen ? 1 : 0)
+})
+
+test('a booked chat offers no Edit when it is reopened and stops before its confirmation', async () => {
+  const day = question('day', [choice('Monday')], 'note')
+  await open(
+    {
+      day: { ...day, on: { ...day.on, SKIP: { target: 'note', cond: 'hasContextSet' } } },
+      note: question('note', [choice('No note')], 'save'),
+      save: question('booked', [], 'day', { actionType: 'reservationConfirmation' }),
+    },
+    {},
+    { chat_answers: { day: { value: 'Monday' }, booked: { value: { reservationid: 9 } } } },
+  )
+  await expect.element(button('No note')).toBeVisible()
+  await expect.element(page.getByText('Monday')).toBeVisible()
+  expect(button('Edit').elements()).toEqual([])
+})
+
+test('a rewind passes a greeting that ends by SKIP, but not a question with a kept answer', async () => {
+  const day = question('day', [choice('Monday')], 'place', { preserveOnRewind: true })
+  await open({
+    hello: { ...text('Hello'), on: { SKIP: 'day' } },
+    day: { ...day, on: { ...day.on, SKIP: { target: 'place', cond: 'hasContextSet' } } },
+    place: question('place', [{ widget: 'rewind', textString: 'Again', target: 'hello' }], 'day'),
+  })
+  await button('Monday').click()
+  await button('Again').click()
+  await button('Monday').click()
+  await button('Edit').click()
+  await expect.element(button('Monday')).toBeVisible()
 })
 
 test('a question that returns after a failure says why, and all of the failure is kept', async () => {

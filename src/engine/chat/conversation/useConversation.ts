@@ -54,8 +54,6 @@ export function useConversation(given: Given) {
   /** Rewind count per step. It is part of the Vue key, so a rewind remounts the step. */
   const visits = reactive<Record<string, number>>({})
   const optionData = reactive<Record<string, Record<string, unknown>>>({})
-  /** The step that was rewound to. It gets no SKIP, since it may have kept its answer. */
-  let reopenedStep = ''
   /** `feedback_required` per step, restored on rewind. */
   const feedbackAt = new Map<string, boolean | null>()
   /** The last script error of the current step or its options. */
@@ -133,10 +131,10 @@ export function useConversation(given: Given) {
     return contextValue(context.value, meta) != null
   }
 
-  /** The last step whose reservation is made. */
+  /** The last step whose reservation is made. A reopened chat may not have reached it yet. */
   const bookedStep = computed(() =>
-    steps.value.findLastIndex(
-      ({ meta }) => isBookingStep(meta) && isReservation(contextValue(context.value, meta)),
+    Object.values(chart.value.states).findLastIndex(
+      ({ meta = {} }) => isBookingStep(meta) && isReservation(contextValue(context.value, meta)),
     ),
   )
 
@@ -187,7 +185,6 @@ export function useConversation(given: Given) {
           currentStep.value = step
           context.value = now
           stuckStep.value = ''
-          if (step !== reopenedStep) reopenedStep = ''
         },
         onSync: sync,
         onFastForwardEnd: () => (isSuggesting.value = false),
@@ -245,7 +242,6 @@ export function useConversation(given: Given) {
     const before = contextBefore(chart.value, context.value, step)
     const feedbackRequired = feedbackAt.get(step)
     if (feedbackRequired !== undefined) before.feedback_required = feedbackRequired
-    reopenedStep = step
     runner?.resume(step, before)
     sync(before)
   }
@@ -286,8 +282,7 @@ export function useConversation(given: Given) {
       currentFailure.value === contextError(context.value, meta),
     skip: (step) => send(step, { type: 'FORCE_SKIP' }),
     rewind,
-    canRewind: (step) =>
-      !isBooking.value && steps.value.findIndex(({ key }) => key === step.key) > bookedStep.value,
+    canRewind: (step) => !isBooking.value && keys.value.indexOf(step.key) > bookedStep.value,
     setBooking: (isRunning) => (isBooking.value = isRunning),
     sendEvent: (name, data) => events[name]?.(data),
     optionData: ({ key }) => optionData[key] ?? {},
@@ -324,9 +319,7 @@ export function useConversation(given: Given) {
       void bestMatch.take(context.value.instanceid, match)
     },
     /** Sends SKIP, so that the chart can leave a step that is already answered. */
-    trySkip(step: ChatStep) {
-      if (step.key !== reopenedStep) send(step, { type: 'SKIP' })
-    },
+    trySkip: (step: ChatStep) => send(step, { type: 'SKIP' }),
     isBusy: computed(
       () =>
         isSaving.value ||
