@@ -41,6 +41,12 @@ test('who has refused the camera reads what it is for, and can try again', async
   expect(ask).toHaveBeenCalledTimes(2)
 })
 
+test('a camera that WebKit doesn’t find is not blamed on the server', async () => {
+  lendCamera(() => Promise.reject({ name: 'OverconstrainedError', message: 'Invalid constraint' }))
+  const scanner = await show(CodeScanner, quiet)
+  await expect.element(scanner.getByRole('alert')).toHaveTextContent('this device has none')
+})
+
 test('where videos play only after a touch, a button starts the camera', async () => {
   lendCamera()
   const refusal = new DOMException('', 'NotAllowedError')
