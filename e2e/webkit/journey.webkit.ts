@@ -2,11 +2,16 @@ import { writeFile } from 'node:fs/promises'
 import { setTimeout } from 'node:timers/promises'
 import { expect, test as base } from '@playwright/test'
 import { asks } from '../../demo/chats/chart'
+import { RESOURCE } from '../../demo/places/placeFields'
+import { forms } from '../../demo/settings/forms'
 import { ownOrganisation } from '../people'
 import { Browser, PATIENCE } from './Browser'
 import { openLine, type Line } from './openLine'
 import { alongLane, emptyLane, placesOnScreen } from './onScreen'
 
+const deskForm = forms.find(({ resourcetypes }) => resourcetypes.some((id) => id === RESOURCE.desk))
+
+/** The journey's own: its answer names the scope that its code ran in. */
 const chart = {
   initial: 'question',
   states: {
@@ -48,7 +53,6 @@ test('somebody signs in, books a desk on the plan, pulls a reservation and holds
   webkit,
   line,
 }) => {
-  const go = (route: string) => webkit.run((route) => void (location.hash = route), route)
   const saves = () =>
     line.exchanges
       .filter(({ path }) => path.endsWith('/Save6'))
@@ -94,7 +98,8 @@ test('somebody signs in, books a desk on the plan, pulls a reservation and holds
   })
 
   await test.step('the picture lies under its marks, also after a zoom', async () => {
-    await go('/book')
+    await webkit.press('nav button', /^New/)
+    await webkit.press('[role=dialog] button', new RegExp(`^${deskForm?.menu}`))
     // It begins near the places that were found.
     await atRest()
     await webkit.press('.map-controls button', /^Show everything/)
@@ -151,7 +156,7 @@ test('somebody signs in, books a desk on the plan, pulls a reservation and holds
 
   await test.step('hold a chat whose code runs in a worker', async () => {
     line.changes['/chat/definition/'] = (chat) => ({ ...chat, statechart: JSON.stringify(chart) })
-    await go('/chat/bot/plan-my-week')
+    await webkit.run(() => void (location.hash = '/chat/bot/plan-my-week'))
     await webkit.press('.chat button', /^Run the code/)
     await webkit.see('.chat *', /^That was all/)
     await expect
