@@ -1,5 +1,5 @@
 import { h } from 'vue'
-// Here already, so that fetching it takes no time of the first test's.
+// Imported up front, so that loading it doesn't count against the first test's timeout.
 import '../../demo/server'
 import { RouterView, type RouteRecordRaw } from 'vue-router'
 import { go } from '@/core/navigation'
@@ -7,7 +7,7 @@ import { serveDemo, show } from '@/core/testing'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 
-/** For tests: the engine's pages as the application mounts them, with a signed-in person before one. */
+/** For tests: mounts the engine's routes, signs in and opens a page. */
 export async function showEnginePage(
   page: string,
   pages: Record<string, RouteRecordRaw['component']>,

@@ -6,11 +6,11 @@ interface EngineAddress {
   query?: LocationQueryRaw
 }
 
-/** Leads between the engine's pages, which stay at the place where the engine was entered. */
+/** Navigates between the engine's pages, staying under the route where it is mounted. */
 export function useEngineRoute() {
   const route = useRoute()
 
-  /** For links: the address of a page by its own name, such as "home-page". */
+  /** For links: the route of a page by its short name, such as "home-page". */
   function to(name: string, address: EngineAddress = {}) {
     return { name: `${String(route.meta.mount)}.${name}`, ...address }
   }

@@ -16,7 +16,7 @@ function signIn(logintoken: string, userid = 1) {
   useAuthkitStore().authData = { logintoken, userid, dbtoken: 'demo' }
 }
 
-/** The page is loaded anew: what the tab keeps stays, memory doesn't. */
+/** Simulates a reload: session storage stays, the stores are new. */
 function reload() {
   setActivePinia(createPinia())
 }
@@ -35,10 +35,10 @@ test('a run waits for the server to accept the person, and is theirs alone', asy
   const planned = [{ day: new Date(2026, 5, 11), location: 7 }]
   await vi.waitFor(() => expect(plan.env_data).toEqual(planned))
 
-  // Another language brings a new token at most.
+  // A change of language only renews the token.
   signIn('first, renewed')
   expect(plan.env_data).toEqual(planned)
-  // The next person finds nothing, and has a line of their own.
+  // The next user gets an empty plan and a new socket.
   useAuthkitStore().authData = {}
   await run
   expect(line.heard.at(-1)).toEqual(['close'])
@@ -65,7 +65,7 @@ test('a plan is there again after a reload, and only for its person', async () =
     expect(again.env_data).toEqual([{ day: new Date(2026, 5, 11), location: 7 }])
     await nextTick()
   }
-  // Nothing is planned anew by that.
+  // Restoring doesn't start another run.
   expect(line.heard.filter(([name]) => name === '/bookingschedule')).toHaveLength(1)
   reload()
   signIn('token', 2)

@@ -15,13 +15,13 @@ const titles = {
   refused: 'engine.auto-booking.stopped',
 }
 
-/** The plan of desks: its period, and what has arrived of it. It goes on while other pages are open. */
+/** The current plan: its period and the days received so far. It outlives the pages. */
 export const useAutoBookDesksStore = defineStore('auto-book-desks', () => {
   const period = shallowRef<{ from: Date; to: Date }>()
   const state = ref<KeptPlan['state']>('planning')
   const env_data = shallowRef<readonly AutobookDay[]>([])
   const affinity_data = shallowRef<readonly AffinityEntry[]>([])
-  /** Its page was left for the one before it, which then doesn't lead back at once. */
+  /** The user went back from the results, so the home page must not redirect to them. */
   const isPutAside = ref(false)
   let latest = Symbol()
 
@@ -34,7 +34,7 @@ export const useAutoBookDesksStore = defineStore('auto-book-desks', () => {
     }
   }
 
-  /** Each run has the server plan and book anew, so a period that is being planned isn't sent again. */
+  /** Every run books desks, so a period that is already being planned isn't sent again. */
   async function start(from: Date, to: Date) {
     if (state.value === 'planning' && isSame(period.value, { from, to })) return
     const mine = (latest = Symbol())
@@ -75,7 +75,7 @@ export const useAutoBookDesksStore = defineStore('auto-book-desks', () => {
       },
     ),
   )
-  // A change of language, which starts everything anew, leaves the plan alone.
+  // Watches the person rather than the token, so that a change of language keeps the plan.
   watch(
     signedInPerson,
     () => {
@@ -94,7 +94,7 @@ export const useAutoBookDesksStore = defineStore('auto-book-desks', () => {
     bookFrom: computed(() => period.value?.from),
     bookTo: computed(() => period.value?.to),
     state,
-    /** The key of what has become of it. */
+    /** The translation key of the heading for the current state. */
     title: computed(() => titles[state.value]),
     env_data,
     affinity_data,

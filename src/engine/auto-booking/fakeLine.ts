@@ -6,7 +6,7 @@ let heard: Event[] = []
 let answer: (event: Event) => Event[] = () => []
 let current: FakeSocket | undefined
 
-/** Speaks the protocol that the client of the planning expects below its events. */
+/** A WebSocket that speaks just enough of the socket.io protocol. */
 class FakeSocket {
   binaryType = ''
   onopen?: () => void
@@ -42,8 +42,8 @@ class FakeSocket {
 }
 
 /**
- * For tests: takes the place of the browser's web sockets. What the client sends is answered with
- * the events that `answerWith` gives, and can be looked at in `heard`.
+ * For tests: replaces the browser's WebSocket. Each event from the client is recorded in `heard`
+ * and answered with the events that `answerWith` returns.
  */
 export function fakeLine(answerWith: (event: Event) => Event[]) {
   heard = []

@@ -6,10 +6,10 @@ import type { AutobookDay } from './plan/insights'
 
 const DRAFT = 'desk-plan'
 
-/** A plan as far as it has been told, for the same person after a reload or a new sign-in. */
+/** The plan received so far, restored for the same user after a reload or a new sign-in. */
 export interface KeptPlan {
   period: { from: Date; to: Date }
-  /** Unheard is one that the server goes on with, but no longer tells this page about. */
+  /** `unheard`: the server is still planning, but this page no longer gets its messages. */
   state: 'planning' | 'planned' | 'unheard' | 'lost' | 'refused'
   days: readonly AutobookDay[]
   affinities: readonly AffinityEntry[]
@@ -23,7 +23,7 @@ export function keepPlan(plan: KeptPlan | undefined) {
 
 export function takePlan(): KeptPlan | undefined {
   if (!signedInPerson()) {
-    // Whoever signs out, other than whose session has ended, isn't brought back to anything.
+    // Keep the draft after an expired session, but drop it after a deliberate sign-out.
     if (!localStorage.getItem(RESTORE_LINK)) forgetDraft(DRAFT)
     return undefined
   }

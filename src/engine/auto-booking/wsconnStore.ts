@@ -7,7 +7,7 @@ import { host } from '@/core/host'
 import type { AutobookFeedback } from '@/core/records/automaticBooking'
 import { signedInPerson } from '@/session/onOtherPerson'
 
-/** Milliseconds until a connection counts as failed, and a silent run as lost. */
+/** Timeouts in milliseconds: for connecting, and between two messages of a run. */
 const PATIENCE = { connection: 30_000, run: 60_000 }
 
 const FEEDBACK = [
@@ -15,17 +15,17 @@ const FEEDBACK = [
   '/bookingschedule/feedback/environment',
 ] as const
 
-/** The server doesn't take the person's token. */
+/** The server rejected the user's token. */
 export class RefusedError extends Error {}
 
-/** The line over which the server tells of the desks that it plans. */
+/** The web socket over which the server reports the desks that it plans. */
 export const useWsconnStore = defineStore('wsconn', () => {
   let line: Promise<Socket> | undefined
   let hangUp = new AbortController()
-  /** Ends listening for the former run. */
+  /** Removes the previous run's listeners. */
   let leaveRun = () => {}
 
-  /** Resolves once the server has accepted the person. Callers share an attempt under way. */
+  /** Resolves once authenticated. Concurrent callers share one attempt. */
   function ensureConnection(): Promise<Socket> {
     if (line) return line
     const opening = connect(hangUp.signal, () => {
@@ -35,10 +35,7 @@ export const useWsconnStore = defineStore('wsconn', () => {
     return opening
   }
 
-  /**
-   * Asks for a plan and hands on what is told of it, up to the last message. A later call takes the
-   * line over.
-   */
+  /** Starts a run and passes on its messages until the last one. A later call supersedes it. */
   async function startAutobook(
     period: { from: Date; to: Date },
     tell: (message: AutobookFeedback) => void,
@@ -78,7 +75,7 @@ export const useWsconnStore = defineStore('wsconn', () => {
     })
   }
 
-  /** The next person must not be taken for this one. */
+  /** Disconnects, so that the next user doesn't inherit this user's authenticated socket. */
   function close() {
     hangUp.abort()
     hangUp = new AbortController()
@@ -99,7 +96,7 @@ async function connect(signal: AbortSignal, onEnd: () => void): Promise<Socket> 
       path: '/rules',
       transports: ['websocket'],
       forceNew: true,
-      // What is told meanwhile would be missed, so a lost run is begun anew.
+      // Messages sent while reconnecting would be missed, so a lost run is restarted instead.
       reconnection: false,
     })
     await new Promise<void>((resolve, reject) => {
@@ -117,7 +114,7 @@ async function connect(signal: AbortSignal, onEnd: () => void): Promise<Socket> 
         if (isAccepted) resolve()
         else fail(new RefusedError('The planning does not know this person'))
       })
-      // A server that can't be reached is told by the first of them only.
+      // An unreachable server only emits `connect_error`.
       for (const event of ['connect_error', 'error', 'disconnect']) socket.on(event, fail)
     })
     return socket

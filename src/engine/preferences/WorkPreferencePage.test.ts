@@ -69,7 +69,7 @@ test('changes last on the way to the locations and back, and no longer', async (
   await button('Remove, First aid').click()
   await button('Locations, Edit').click()
 
-  // By keyboard: into the tree, down to a floor, and a wish for it.
+  // By keyboard: enter the tree, move to a floor and set its preference.
   const item = (name: string | RegExp) => page.getByRole('treeitem', { name })
   await expect.element(item('Harbour House')).toBeVisible()
   const house = item('Harbour House').element()

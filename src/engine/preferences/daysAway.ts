@@ -5,7 +5,7 @@ export interface DayRange {
   last: Date
 }
 
-/** Days that follow one another, as ranges. What is over by `now` is left out. */
+/** Merges consecutive days into ranges, leaving out what is over by `now`. */
 export function comingRanges(instants: readonly number[], now: Date): DayRange[] {
   const yesterday = addDays(now, -1).getTime()
   const ranges: DayRange[] = []
@@ -25,7 +25,6 @@ export function withoutRange(instants: readonly number[], { first, last }: DayRa
   })
 }
 
-/** Adds the day, or takes it away. */
 export function toggleDay(instants: readonly number[], day: Date) {
   const others = instants.filter((instant) => !isSameDate(new Date(instant), day))
   return others.length < instants.length ? others : [...instants, startOfDay(day).getTime()]

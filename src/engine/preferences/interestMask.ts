@@ -1,7 +1,7 @@
 import { splitBitmask } from '@/core/bitmask'
 import type { Interest } from '@/core/records/automaticBooking'
 
-/** Enough for any number that JSON carries whole. */
+/** The bits of a safe integer. */
 const BITS = 53
 
 export function chosenInterests(interests: readonly Interest[], mask: number) {
@@ -9,7 +9,7 @@ export function chosenInterests(interests: readonly Interest[], mask: number) {
   return interests.filter(({ id }) => bits.includes(id))
 }
 
-/** Bits that stand for no known interest stay as they are. */
+/** Bits of unknown interests are preserved. */
 export function withInterests(
   mask: number,
   interests: readonly Interest[],

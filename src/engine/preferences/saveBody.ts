@@ -6,11 +6,11 @@ import type {
 } from '@/core/records/automaticBooking'
 import { toStoredPreferences } from './locations/preferenceTree'
 
-/** All six preferences in the form that the server takes. What wasn't changed goes back as it came. */
+/** The request body with all six preferences. Unchanged ones are sent back as loaded. */
 export function saveBody(
   preferences: WorkPreferences,
   settings: UserAutobookSettings,
-  /** Only once somebody has changed it. */
+  /** Only passed if the user has changed it. */
   tree?: readonly LocationPreferenceNode[],
 ): WorkPreferencesSave {
   const stored = preferences.locationpreferences

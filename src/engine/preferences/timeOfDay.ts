@@ -2,7 +2,7 @@ import { convertASPNETtoDate, parseServerDate, toServerIsoString } from '@/core/
 
 type ServerTime = string | number
 
-/** The start or the end of a working day, in any form in which a server keeps it. */
+/** Parses the start or end of a working day, in any of the servers' formats. */
 export function readTimeOfDay(value: ServerTime | null | undefined): Date | null {
   if (value == null || value === '') return null
   const isOlder = typeof value === 'string' && value.startsWith('/Date(')
@@ -11,7 +11,7 @@ export function readTimeOfDay(value: ServerTime | null | undefined): Date | null
   return Number.isNaN(time.getTime()) ? null : time
 }
 
-/** In the form in which it came. */
+/** Serialises a time in the same format as `former`. */
 export function writeTimeOfDay(time: Date, former: ServerTime | null | undefined): ServerTime {
   if (typeof former === 'number') return time.getTime()
   return former?.startsWith('/Date(') ? `/Date(${time.getTime()})/` : toServerIsoString(time, true)

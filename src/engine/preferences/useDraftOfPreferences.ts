@@ -3,7 +3,7 @@ import { currentRouteName } from '@/core/navigation'
 import { useUnsavedEntries } from '@/session/unsaved'
 import { useWorkPreferenceStore } from './workPreferenceStore'
 
-/** Changes last while somebody goes between the pages of preferences, and are gone once these are left. */
+/** Keeps unsaved changes between the preference pages, and drops them on leaving those pages. */
 export function useDraftOfPreferences() {
   const store = useWorkPreferenceStore()
   const unsaved = useUnsavedEntries(store.changes)

@@ -13,12 +13,9 @@ export interface PreferenceChanges {
   locations?: LocationPreferenceNode[]
 }
 
-/**
- * What somebody prefers of the desks that are booked for them, as a draft: their pages change it, and
- * it lasts until they are left.
- */
+/** The user's automatic booking preferences, as a draft that the preference pages share. */
 export const useWorkPreferenceStore = defineStore('work-preference', () => {
-  /** What had been changed before a reload or a new sign-in, for when the rest is here again. */
+  /** Unsaved changes from before a reload or a new sign-in, applied once the data has loaded. */
   let resumed: PreferenceChanges = {}
   const preferences = keptValue(() =>
     readDraft(automaticBooking.loadPreferences, resumed.preferences),
@@ -97,7 +94,7 @@ export const useWorkPreferenceStore = defineStore('work-preference', () => {
   }
 })
 
-/** A record to change, which knows what was changed. */
+/** Loads a record as an editable draft that tracks its changes. */
 async function readDraft<Answer extends object>(
   read: () => Promise<Answer>,
   changed?: Partial<Answer>,
@@ -119,7 +116,9 @@ async function readDraft<Answer extends object>(
   return {
     draft,
     changes,
-    /** Its changes on what the server has by now: another tab or device may have saved meanwhile. */
+    /**
+     * Applies the changes to a fresh read, since another tab or device may have saved meanwhile.
+     */
     async onLatest(): Promise<Answer> {
       const latest = await read()
       for (const name of Object.keys(changes())) sent.add(name)

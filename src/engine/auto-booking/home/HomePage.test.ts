@@ -31,7 +31,7 @@ function atTheTenthOfJune() {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 10, 9) })
 }
 
-/** A planning that accepts the person, and the runs that it was asked for. */
+/** Fakes a planning server that accepts the token, and records the requested runs. */
 function planning() {
   const { heard } = fakeLine(([name]) => (name === 'auth' ? [['authenticated', true]] : []))
   return () => heard.filter(([name]) => name === '/bookingschedule').length
@@ -54,7 +54,7 @@ test('the period on screen is the one that is booked', async () => {
     .element(page.getByRole('gridcell', { name: '08', exact: true }))
     .toHaveAttribute('aria-disabled', 'true')
   await pickDay('09')
-  // The chip's cross brings the marked start back, and leaves the end alone.
+  // Clearing the custom start restores the preset and keeps the end.
   await button(/Book from, .*25/).click()
   await expect.element(page.getByRole('radio', { name: /Next Monday/ })).toBeChecked()
   await button('Start booking').click()
@@ -98,7 +98,7 @@ test('office days are saved as they are chosen, and have to be enough', async ()
   const answer = (day: string, name: string) =>
     page.getByRole('radiogroup', { name: day }).getByRole('radio', { name })
   await answer('Sunday', 'No').click()
-  // The arrows move and choose.
+  // Arrow keys change the selection.
   await answer('Saturday', 'Open').click()
   await userEvent.keyboard('{ArrowRight}')
   await expect.element(page.getByText(/You wish for 6 days/)).toBeVisible()
@@ -169,7 +169,7 @@ test('a double press starts one run', async () => {
   const element = start.element()
   const press = () => element.dispatchEvent(new MouseEvent('click'))
   press()
-  // The second one comes after the run has begun, and before its page is there.
+  // Press again after the run has started, but before the results page has loaded.
   while (!useAutoBookDesksStore().bookFrom) await Promise.resolve()
   press()
   await expect.poll(currentRouteName).toBe('engine.auto-book-desks')

@@ -1,11 +1,11 @@
 import { addDays, dayDifference, shiftMonthStart } from '@/core/dates/calendar'
 
-/** The first Monday from a day on, itself included. */
+/** The first Monday on or after `day`. */
 function mondayFrom(day: Date) {
   return addDays(day, (8 - day.getDay()) % 7)
 }
 
-/** The starts that are offered. Later ones need a server that books far enough ahead. */
+/** The preset start dates. Later ones are only offered if the booking horizon allows. */
 export function presetStarts(today: Date, horizon?: Date) {
   const tomorrow = addDays(today, 1)
   const nextMonday = mondayFrom(tomorrow)
@@ -18,7 +18,7 @@ export function presetStarts(today: Date, horizon?: Date) {
   ].filter(({ isOffered }) => isOffered)
 }
 
-/** Whether a period has at least so many whole weeks, and any day at all. */
+/** Whether the period spans at least `weeks` weeks, and at least one day. */
 export function isLongEnough(from: Date, to: Date, weeks: number) {
   return dayDifference(from, to) >= Math.max(1, 7 * weeks)
 }

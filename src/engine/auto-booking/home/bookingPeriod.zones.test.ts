@@ -59,7 +59,7 @@ test('a start is offered where the server books far enough beyond it', () => {
 })
 
 test('two weeks are fourteen days, whatever the clocks do, and none is too short without a least', () => {
-  // In Europe and America, the clocks change within.
+  // Daylight saving time ends within this period in Europe and America.
   const from = day(2026, 10, 20)
   expect([13, 14].map((days) => isLongEnough(from, addDays(from, days), 2))).toEqual([false, true])
   expect([0, 1].map((days) => isLongEnough(from, addDays(from, days), 0))).toEqual([false, true])

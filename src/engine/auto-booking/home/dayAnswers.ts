@@ -1,4 +1,4 @@
-/** Whether somebody comes on a day of the week; null is for either. */
+/** Whether the user comes in on a weekday; null means either is fine. */
 export const dayAnswers = [
   { value: true, name: 'yes', icon: 'check' },
   { value: null, name: 'open', icon: 'help' },

@@ -4,17 +4,17 @@ import { onCacheReset } from '@/core/caches/cacheResets'
 import type { OfficeDays } from './officeDays'
 import { storeOfficeDays } from './storedOfficeDays'
 
-/** What somebody has chosen before the start, and what outlasts a visit to another page. */
+/** The home page's choices that must survive navigating away. */
 export const useHomePageStore = defineStore('home-page', () => {
-  /** Chosen in place of the last day that can be booked. */
+  /** A custom end date; undefined means the last bookable day. */
   const bookTo = shallowRef<Date>()
-  /** Chosen, and not confirmed by the server. */
+  /** Office days that the server hasn't confirmed yet. */
   const unsavedDays = shallowRef<OfficeDays>()
-  /** Why their last save failed. */
+  /** Why saving them failed. */
   const saveError = shallowRef<unknown>()
   let saving: Promise<void> | undefined
 
-  /** One save at a time; what is chosen meanwhile goes out with the next. */
+  /** One request at a time; changes made meanwhile go into the next one. */
   async function sendAll() {
     saveError.value = undefined
     while (unsavedDays.value && !saveError.value) {
@@ -29,7 +29,7 @@ export const useHomePageStore = defineStore('home-page', () => {
     }
   }
 
-  /** Saves the office days, or those that could not be saved before. Answers whether all are. */
+  /** Saves the given or the still unsaved office days. Resolves to whether all are saved. */
   async function saveOfficeDays(days = unsavedDays.value) {
     unsavedDays.value = days
     if (days) saving ??= sendAll().finally(() => (saving = undefined))

@@ -13,7 +13,7 @@ export const WORK_PERIODS = {
 export type PreferredDay = Required<UserWorkPeriod> & { selected: boolean | null }
 
 export interface OfficeDays {
-  /** Days a week. */
+  /** Office days per week. */
   count: number
   /** All seven, from Sunday. */
   days: PreferredDay[]
@@ -34,7 +34,7 @@ export function isCustomised({ selected, type }: PreferredDay) {
   return selected !== null || type !== OPEN_DAY.type
 }
 
-/** The days a week are the number of work periods that aren't "no". Days that no list names are open. */
+/** `count` is the number of work periods that aren't "no". Unlisted weekdays are open. */
 export function fromWorkPeriods(
   workperiods: readonly UserWorkPeriod[],
   surplus: readonly PreferredDay[] = [],
@@ -58,7 +58,7 @@ export function toWorkPeriods({ count, days }: OfficeDays) {
     .toSorted((a, b) => rank(a) - rank(b) || fromMonday(a) - fromMonday(b))
     .slice(count)
   const listed = days.filter((day) => !leftOut.includes(day))
-  // The count may be raised above the days that are allowed. Entries without a weekday make it up.
+  // `count` may exceed the days that aren't "no": pad with entries without a weekday.
   const missing = count - listed.filter(isCounted).length
   const workperiods: UserWorkPeriod[] = [
     ...listed,
@@ -67,7 +67,7 @@ export function toWorkPeriods({ count, days }: OfficeDays) {
   return { workperiods, surplus: leftOut.filter(isCustomised) }
 }
 
-/** Yes and open days together have to be as many as are wished for. */
+/** Whether the "yes" and open days add up to at least `count`. */
 export function hasEnoughDays(days: readonly PreferredDay[], count: number) {
   return days.filter(isCounted).length >= count
 }

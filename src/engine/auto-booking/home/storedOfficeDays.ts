@@ -13,7 +13,7 @@ export async function loadOfficeDays() {
   return fromWorkPeriods(workperiods, profile.getValue<PreferredDay[]>(SURPLUS_OFFICE_DAYS))
 }
 
-/** The work periods go to the planning; the days that they have no room for go to the profile. */
+/** Saves the work periods on the server, and the surplus days in the user's profile. */
 export async function storeOfficeDays(chosen: OfficeDays) {
   const { profile } = useUserProfileStore()
   const { workperiods, surplus } = toWorkPeriods(chosen)

@@ -6,7 +6,7 @@ import { readServerDay } from '../serverDay'
 import { isLongEnough, presetStarts } from './bookingPeriod'
 import { useHomePageStore } from './homePageStore'
 
-/** From when to when desks are to be booked. */
+/** The start and end of the period to book, with their validation. */
 export function useBookingPeriod(settings: () => UserAutobookSettings | undefined) {
   const clock = useServerClockStore()
   const home = useHomePageStore()
@@ -16,7 +16,7 @@ export function useBookingPeriod(settings: () => UserAutobookSettings | undefine
   const presets = computed(() => presetStarts(clock.today_r_24h, horizon.value))
   const preset = ref('tomorrow')
   const customFrom = shallowRef<Date>()
-  /** Which calendar's choice was refused. */
+  /** The field whose picked date was rejected. */
   const refused = ref<'from' | 'to'>()
 
   const bookFrom = computed(() => {
@@ -39,7 +39,7 @@ export function useBookingPeriod(settings: () => UserAutobookSettings | undefine
       preset.value = name
       refused.value = undefined
     },
-    /** The start comes from the calendar; without it the marked preset counts again. */
+    /** The start was picked in the calendar, and overrides the selected preset. */
     isCustomDate: computed(() => !!customFrom.value),
     bookFrom,
     bookTo,

@@ -5,13 +5,12 @@ import { readServerDay } from '../serverDay'
 /** A day with a desk. */
 export interface AutobookDay {
   day: Date
-  /** The planned location. */
+  /** The id of the planned location. */
   location: number
-  /** How full it is there. */
   occupancy?: string
 }
 
-/** Of the places where one could sit on a day, the heaviest is the planned one. */
+/** Of a day's candidate locations, the one with the highest weight is the planned one. */
 export function plannedDay(entries: readonly DayEntry[]): AutobookDay | undefined {
   const day = readServerDay(entries[0]?.d)
   const [best] = entries.toSorted((a, b) => b.w - a.w)
@@ -23,14 +22,14 @@ export function workingWeeks(from: Date, to: Date) {
   return Math.round(Math.abs(dayDifference(from, to)) / 7)
 }
 
-/** The days of each weekday that has any, from Monday. */
+/** Groups the days by weekday, from Monday, without empty weekdays. */
 export function spreadOf(days: readonly AutobookDay[]) {
   return [1, 2, 3, 4, 5, 6, 0]
     .map((weekday) => ({ weekday, days: days.filter(({ day }) => day.getDay() === weekday) }))
     .filter(({ days }) => days.length)
 }
 
-/** The days at each location, those with the most first; of equals, the one planned first. */
+/** Groups the days by location, most days first. Ties keep their order. */
 export function locationsOf(days: readonly AutobookDay[]) {
   const ids = [...new Set(days.map(({ location }) => location))]
   return ids
@@ -38,7 +37,7 @@ export function locationsOf(days: readonly AutobookDay[]) {
     .toSorted((a, b) => b.days.length - a.days.length)
 }
 
-/** The days of each month of each year, in order. */
+/** Groups the days by month, in chronological order. */
 export function monthsOf(days: readonly AutobookDay[]) {
   const months: { month: Date; days: Date[] }[] = []
   for (const { day } of days.toSorted((a, b) => Number(a.day) - Number(b.day))) {

@@ -4,8 +4,8 @@ import type { LocationSetting } from '@/core/records/places/location'
 const { START_OF_DAY, END_OF_DAY } = WORKING_TIME_SETTING_KEYS
 
 /**
- * When a place opens and closes, as times of one fixed day. Settings that don't have the usual names
- * count by their position: the end is the first, the start the second.
+ * A place's opening hours, as times on one fixed date. Settings without the usual ids are read by
+ * position: the end is the first, the start the second.
  */
 export function placeHours(settings: readonly LocationSetting[] = []) {
   const named = (name: string) => settings.find(({ id }) => id === name)

@@ -7,13 +7,13 @@ import { useAutoBookDesksStore } from '../autoBookDesksStore'
 import { locationsOf, reasonFor } from './insights'
 import { placeHours } from './placeHours'
 
-/** What the planned locations are called, and where they are. */
+/** Names, addresses and opening hours of the planned locations. */
 export function usePlannedPlaces() {
   const intl = useIntlStore()
   const plan = useAutoBookDesksStore()
   const places = useLocationInfoStore()
 
-  // The plan names them itself, so nothing waits for their records.
+  // Loaded in the background: the plan already contains the names.
   watch(
     () => plan.env_data,
     (days) => {
@@ -28,7 +28,7 @@ export function usePlannedPlaces() {
     return planned?.n ?? places.getCachedLocation(id)?.name ?? ''
   }
 
-  /** Empty until it is known. */
+  /** Empty until the location has loaded. */
   function addressOf(id: number) {
     const place = places.getCachedLocation(id)
     return place ? locationAddress(place.coords?.address, place.pids, places.groups) : ''

@@ -2,7 +2,7 @@ import { LOCATION_PREFERENCE } from '@/core/records/automaticBooking'
 
 const { ALLOW, PREFER, IGNORE } = LOCATION_PREFERENCE
 
-/** What one can want of a location. */
+/** The preferences that a location can have. */
 export const locationChoices = [
   {
     type: ALLOW,

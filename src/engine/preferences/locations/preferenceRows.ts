@@ -4,13 +4,13 @@ import type { LocationPreferenceNode } from '@/core/records/automaticBooking'
 /** What all rows of the tree share. */
 export interface PreferenceRows {
   /**
-   * Plain lists of buttons in place of a tree. Who hears a touch screen read can only press what is
-   * there, and an item of a tree has but one press.
+   * Renders lists of buttons instead of an ARIA tree. Touch screen readers have no arrow keys, and
+   * a tree item has only one action.
    */
   isTouched: boolean
   isExpanded(node: LocationPreferenceNode): boolean
   toggle(node: LocationPreferenceNode): void
-  /** Asks what is wanted of the location. */
+  /** Opens the panel that sets the location's preference. */
   choose(node: LocationPreferenceNode): void
 }
 

@@ -35,7 +35,7 @@ test('a choice passes down to all below, and is counted, listed once and told as
     { node: { address: 'Floor 2' }, parents: ['House'] },
   ])
   expect(chosen.map(isMixed)).toEqual([true, false])
-  // The tree from before is as it was.
+  // The original tree is not mutated.
   expect(countPreference(tree, 1)).toBe(0)
   // A single floor that differs from its building alone is not mixed.
   expect(isMixed(node(1, 'House', 0, [node(2, 'Floor', 2)]))).toBe(false)

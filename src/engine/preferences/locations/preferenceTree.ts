@@ -6,7 +6,7 @@ import type {
 type Node = LocationPreferenceNode
 type Tree = readonly Node[]
 
-/** A location as it stands in a list, with the names of those around it, nearest first. */
+/** A location in a flat list, with its ancestors' names, nearest first. */
 export interface ListedLocation {
   node: Node
   parents: string[]
@@ -24,7 +24,7 @@ export function countPreference(tree: Tree, type: number): number {
   )
 }
 
-/** The topmost locations with this preference, each with all that is below it. */
+/** The topmost locations with this preference, each with its subtree. */
 export function locationsOfType(
   tree: Tree,
   type: number,
@@ -37,7 +37,7 @@ export function locationsOfType(
   )
 }
 
-/** The names of those around a location, nearest first. */
+/** The names of a location's ancestors, nearest first. */
 export function parentsOf(tree: Tree, { locationId }: Node, parents: string[] = []): string[] {
   for (const node of tree) {
     if (node.locationId === locationId) return parents
@@ -50,13 +50,13 @@ export function parentsOf(tree: Tree, { locationId }: Node, parents: string[] = 
   return []
 }
 
-/** Somewhere below it, locations that lie side by side differ. Its own preference doesn't count. */
+/** Whether siblings differ anywhere in its subtree. Its own preference doesn't count. */
 export function isMixed(node: Node): boolean {
   const children = childrenOf(node)
   return children.some((child) => child.type !== children[0]?.type || isMixed(child))
 }
 
-/** A choice holds for the location and for all below it. */
+/** Returns the tree with the preference set on a location and all its descendants. */
 export function withPreference(tree: Tree, locationId: number, type: number): Node[] {
   return tree.map((node) => {
     if (node.locationId === locationId) return withType(node, type)
@@ -71,8 +71,8 @@ function withType(node: Node, type: number): Node {
 }
 
 /**
- * The locations whose name holds the text, below those around them. One that fits itself keeps all
- * that is below it, unless something there fits, too.
+ * The locations whose name contains the text, with their ancestors. A match keeps its whole
+ * subtree, unless a descendant matches, too.
  */
 export function filterLocations(entries: readonly ListedLocation[], search: string) {
   const text = search.trim().toLowerCase()
@@ -87,7 +87,7 @@ export function filterLocations(entries: readonly ListedLocation[], search: stri
   )
 }
 
-/** For saving: headings are left out, and what was stored of locations beyond the tree stays. */
+/** For saving: headings are left out, and stored preferences of locations outside the tree stay. */
 export function toStoredPreferences(
   tree: Tree,
   stored: readonly StoredLocationPreference[] = [],
