@@ -19,7 +19,7 @@ test('a chat that is reloaded in the middle, and hears nothing at the end, books
   const desks = page.getByRole('article').filter({ hasText: 'Desk' })
   await expect(page.getByRole('status', { name: 'Loading' })).toBeHidden()
   const before = await desks.count()
-  await page.evaluate(() => (location.hash = '#/chat/bot/plan-my-week'))
+  await page.evaluate(() => (location.hash = '#/chat/bot/find-a-desk'))
 
   // An answer that is still on its way survives the reload.
   await page.route('**/updatecontext', () => {}, { times: 1 })
@@ -31,7 +31,6 @@ test('a chat that is reloaded in the middle, and hears nothing at the end, books
   // This desk would first ask for more.
   const desk = assistant(page).getByRole('article').filter({ hasNotText: '2.104' })
   await desk.getByRole('button', { name: 'Select', exact: true }).first().click()
-  await press(page, 'Leave them out')
 
   // After a failed save, the chat's address alone books nothing.
   const refusal = { status: 400, json: { message: 'Closed for maintenance' } }
@@ -79,15 +78,17 @@ test('a chat can be held by keyboard alone, and leads back to any answer', async
   test.skip(isMobile, 'Phones have no keyboard')
   await openSignedIn(page)
   await page.getByRole('button', { name: 'New reservation' }).click()
-  await page.getByRole('link', { name: 'Plan my week' }).focus()
+  await page.getByRole('link', { name: 'Find me a desk' }).focus()
   await page.keyboard.press('Enter')
   await expect(page.getByRole('button', { name: 'Another day' })).toBeVisible()
   await page.getByRole('button', { name: 'Another day' }).focus()
   await page.keyboard.press('Enter')
-  await expect(page.getByRole('gridcell').and(page.locator(':focus'))).toBeVisible()
+  const focusedDay = page.getByRole('gridcell').and(page.locator(':focus'))
+  await expect(focusedDay).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(page.getByRole('button', { name: 'Another day' })).toBeFocused()
   await page.keyboard.press('Enter')
+  await expect(focusedDay).toBeVisible()
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('Enter')
   // The next answers take over.

@@ -47,7 +47,7 @@ for (const [posture, { insets, ...size }] of Object.entries(postures))
       '/': page.getByRole('button', { name: /Show calendar/ }),
       '/settings/profile': page.getByRole('button', { name: 'Save', exact: true }),
       '/orvanta': page.getByRole('button', { name: 'Start booking' }),
-      '/chat/bot/plan-my-week': page.getByRole('button', { name: 'Close' }),
+      '/chat/bot/find-a-desk': page.getByRole('button', { name: 'Close' }),
     }
     for (const [route, sign] of Object.entries(pages)) {
       await page.evaluate((route) => (location.hash = route), route)

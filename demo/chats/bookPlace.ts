@@ -1,6 +1,8 @@
 import type { ChatOption } from '@/core/records/chat'
 import { answer, asks, offer, says, type ChartState } from './chart'
 
+export const FORM_IDS = { desk: 1, room: 2 }
+
 const workday = (days: number) => `
 const day = fns.date.addDay(new Date(), ${days})
 day.setHours(0, 0, 0, 0)
@@ -19,8 +21,16 @@ const whichRoom = {
   ]),
 }
 
+const roomDetails = {
+  questionsText: says('Any visitors, or a cost centre?', 'questions', 'fields'),
+  questions: asks('fields', 'customFields', 'sure', [
+    { widget: 'customFields', textString: 'Add details', formId: FORM_IDS.room },
+    answer('Nothing to add', {}),
+  ]),
+}
+
 /** From "Which day?" to a place that is booked. */
-export function bookPlace(kind: 'desk' | 'room', formId: number) {
+export function bookPlace(kind: 'desk' | 'room') {
   const tomorrow: ChatOption = {
     widget: 'computedValue',
     textString: 'Tomorrow',
@@ -67,16 +77,12 @@ export function bookPlace(kind: 'desk' | 'room', formId: number) {
       answer('Anywhere', []),
     ]),
     ...(kind === 'room' && whichRoom),
-    matchText: says('These are free. The first one fits you best.', 'match', 'suggestion'),
-    match: asks('suggestion', 'reservationSuggestion', 'questionsText', [
+    matchText: says('Let’s see what is free.', 'match', 'suggestion'),
+    match: asks('suggestion', 'reservationSuggestion', kind === 'room' ? 'questionsText' : 'sure', [
       { widget: 'reservationSuggestions', code: offer('suggestions') },
       { widget: 'rewind', textString: 'Start again', target: 'when' },
     ]),
-    questionsText: says('A few questions, then it’s yours.', 'questions', 'fields'),
-    questions: asks('fields', 'customFields', 'sure', [
-      { widget: 'customFields', textString: 'Answer them', formId },
-      answer('Leave them out', {}),
-    ]),
+    ...(kind === 'room' && roomDetails),
     sure: {
       ...asks(
         'confirm',

@@ -16,13 +16,13 @@ export const changeBooking = {
         FAIL: { actions: 'setError' },
       },
     },
-    // Every step before the current one is shown, so this stands early and only as long as it is asked.
+    // An unanswered question leaves no trace in the log, so this shows only while it is the current step.
     none: {
       meta: {
         widget: 'options',
         actionType: 'userInput',
         optionsString: 'You have no bookings that you could change.',
-        options: [{ widget: 'eventSender', textString: 'Close', event: 'CLOSE_CHAT' }],
+        options: [{ widget: 'eventSender', textKey: 'common.close', event: 'CLOSE_CHAT' }],
       },
     },
     // Looks busy for a moment, in states of its own.
@@ -44,8 +44,8 @@ export const changeBooking = {
           {
             widget: 'dynamicOptions',
             code: `fns.runtime.exec([
-              { widget: DYNAMIC_OPTIONS_WIDGET_TYPES.CHAT_LINK, chatId: 'plan-my-week' },
-              { widget: DYNAMIC_OPTIONS_WIDGET_TYPES.STATIC_VALUE, textString: 'That was all', value: true },
+              { widget: DYNAMIC_OPTIONS_WIDGET_TYPES.CHAT_LINK, chatId: 'find-a-desk' },
+              { widget: DYNAMIC_OPTIONS_WIDGET_TYPES.STATIC_VALUE, textKey: 'common.done', value: true },
             ])`,
           },
         ],

@@ -8,14 +8,15 @@ import { occurrenceRecord } from '../reservations/occurrenceRecord'
 import { readerOf } from '../reservations/readEndpoints'
 import { readyMade, suggestPlaces } from '../reservations/suggestions'
 import { forms, reservationFields } from '../settings/forms'
+import { inLanguage } from '../settings/inLanguage'
 import { toClock, toInstant } from '../zones'
-import { bookPlace } from './bookPlace'
+import { bookPlace, FORM_IDS } from './bookPlace'
 import { changeBooking } from './changeBooking'
 import { feedback } from './feedback'
 
 const charts: Record<string, object | undefined> = {
-  'plan-my-week': bookPlace('desk', 2),
-  'find-a-room': bookPlace('room', 2),
+  'find-a-desk': bookPlace('desk'),
+  'find-a-room': bookPlace('room'),
   'change-a-booking': changeBooking,
   feedback,
 }
@@ -49,7 +50,7 @@ export function chatEndpoints(): Endpoints {
       const instanceid = given ? find(call, given).instanceid : String(++lastInstance)
       if (!given)
         chats.set(keyOf(call, instanceid), { ...emptyBuckets(), chatid, instanceid, status: 0 })
-      return { chatid, instanceid, statechart: JSON.stringify(chart) }
+      return { chatid, instanceid, statechart: JSON.stringify(inLanguage(chart, call.me.language)) }
     },
     'GET webapi/chat/context/*': (call) => find(call, decodeURIComponent(call.rest)),
     'webapi/chat/updatecontext': (call) => {
@@ -71,14 +72,14 @@ export function chatEndpoints(): Endpoints {
       const { chat_answers } = find(call, call.body.text('instanceid'))
       return { chat_answers: answersOf(call, new Fields(suggestion), chat_answers) }
     },
-    'webapi/reporting/do/getchatformfields': ({ body }) => ({
-      fields: reservationFields
+    'webapi/reporting/do/getchatformfields': ({ body, me }) => ({
+      fields: inLanguage(reservationFields, me.language)
         .filter((field) => field.forms.includes(body.number('formid')))
         .map((field, index) => ({ ...field, displayorder: index + 1 })),
     }),
     'webapi/reporting/do/chatoffers': (call) => {
       const chat = find(call, call.body.text('instanceid'))
-      return offers[call.body.text('kind')]?.(call, chat) ?? []
+      return inLanguage(offers[call.body.text('kind')]?.(call, chat) ?? [], call.me.language)
     },
   }
 }
@@ -94,12 +95,15 @@ const offers: Record<string, ((call: Call, chat: StoredChat) => unknown) | undef
       .slice(0, 3)
       .map(({ id }, index) => ({ id, w: 0.8 - index / 5, reason: 'You belong to it' })),
   }),
-  buildings({ organisation, person }, { chatid }) {
-    const free = chatid === 'find-a-room' ? 'Has free rooms' : 'Has free desks'
-    return organisation.places.buildings().map(({ id }) => {
-      const isHome = id === person.preferences.workingoffice
-      return { id, w: isHome ? 1 : 0, reason: isHome ? 'You mostly work here' : free }
-    })
+  buildings(call, chat) {
+    const free = `Has free ${kindOf(chat)}s`
+    return call.organisation.places
+      .buildings()
+      .filter(({ id }) => freePlaces(call, chat, [id]).length)
+      .map(({ id }) => {
+        const isHome = id === call.person.preferences.workingoffice
+        return { id, w: isHome ? 1 : 0, reason: isHome ? 'You mostly work here' : free }
+      })
   },
   places: ({ organisation, person }) =>
     organisation.places
@@ -142,53 +146,67 @@ function ownBookings(call: Call) {
     .map((occurrence) => occurrenceRecord(occurrence, readerOf(call)))
 }
 
-/** Places that fit what was said so far, the best first. Times are the clock's at the place. */
-function suggestionsFor(call: Call, { chatid, chat_answers }: StoredChat) {
-  const { organisation, session, person } = call
-  const wish = (name: string) => new Fields(chat_answers[name]).raw('value')
-  const day = wish('dateRange')
-  if (!day) return []
-  const isWeek = typeof day === 'object'
-  const first = Date.parse(isWeek ? new Fields(day).text('startDate') : String(day))
-  const wanted = startOfDay(toClock(first, session.zone))
-  const today = startOfDay(toClock(Date.now(), session.zone))
-  const date = Math.max(wanted, isWeek ? today + DAY : today)
-  const people = new Fields(wish('people'))
-  const chosen = new Fields(chat_answers.buildings).numbers('value')
-  const form = forms.find(({ id }) => id === (chatid === 'find-a-room' ? 2 : 1))
-  const home = organisation.places.get(person.preferences.workingoffice ?? 0)
-  const buildings = chosen.length ? chosen : home ? [home.id] : []
-  const hours = chatid === 'find-a-room' ? [10, 11] : [9, 17]
-  const [from = 0, to = 0] = hours.map((hour) => date + hour * HOUR)
-  const zone = organisation.places.get(buildings[0] ?? 0)?.zone ?? session.zone
+function kindOf({ chatid }: StoredChat) {
+  return chatid === 'find-a-room' ? 'room' : 'desk'
+}
 
-  const rooms = new Fields(chat_answers.rooms).numbers('value')
-  return suggestPlaces(call, {
-    from: toInstant(from, zone),
-    to: toInstant(to, zone),
-    kinds: form?.resourcetypes ?? [],
-    buildings,
-    userids: people.numbers('userids'),
-    collabgroups: people.numbers('collabgroups'),
-  })
+/** The answered day, or the days of the answered week, as clock readings. */
+function wantedDays({ session }: Call, { chat_answers }: StoredChat) {
+  const value = new Fields(chat_answers.dateRange).raw('value')
+  if (!value) return []
+  const isWeek = typeof value === 'object'
+  const start = Date.parse(isWeek ? new Fields(value).text('startDate') : String(value))
+  const first = startOfDay(toClock(start, session.zone))
+  return Array.from({ length: isWeek ? 7 : 1 }, (_, index) => first + index * DAY)
+}
+
+/** The free places of the first wanted day that has any. Times are the clock's at the place. */
+function freePlaces(call: Call, chat: StoredChat, buildings: number[]) {
+  const kind = kindOf(chat)
+  const people = new Fields(chat.chat_answers.people).record('value')
+  const zone = call.organisation.places.get(buildings[0] ?? 0)?.zone ?? call.session.zone
+  const nextHour = Math.ceil(toClock(Date.now(), zone) / HOUR) * HOUR
+  for (const day of wantedDays(call, chat)) {
+    const closing = day + 17 * HOUR
+    const from = Math.max(day + (kind === 'room' ? 10 : 9) * HOUR, nextHour)
+    if (from >= closing) continue
+    const to = kind === 'room' ? from + HOUR : closing
+    const found = suggestPlaces(call, {
+      from: toInstant(from, zone),
+      to: toInstant(to, zone),
+      kinds: forms.find(({ id }) => id === FORM_IDS[kind])?.resourcetypes ?? [],
+      buildings,
+      userids: people.numbers('userids'),
+      collabgroups: people.numbers('collabgroups'),
+    })
+    const times = { timezone: zone, startdate: toIso(from), enddate: toIso(to) }
+    if (found.length) return found.map((free) => ({ ...free, times }))
+  }
+  return []
+}
+
+/** Places that fit what was said so far, the best first. */
+function suggestionsFor(call: Call, chat: StoredChat) {
+  const chosen = new Fields(chat.chat_answers.buildings).numbers('value')
+  const rooms = new Fields(chat.chat_answers.rooms).numbers('value')
+  const home = call.person.preferences.workingoffice
+  return freePlaces(call, chat, chosen.length ? chosen : home ? [home] : [])
     .filter(
       ({ place }) => !rooms.length || [place.id, ...place.pids].some((id) => rooms.includes(id)),
     )
     .slice(0, 12)
-    .map(({ place, nearby }, index) => ({
+    .map(({ place, nearby, times }, index) => ({
       w: 1 - index / 20,
       nearby,
       reservationsuggestion: {
         ...readyMade(call, place),
-        subject: chatid === 'find-a-room' ? 'Team meeting' : 'At my desk',
-        timezone: zone,
-        startdate: toIso(from),
-        enddate: toIso(to),
+        ...times,
+        subject: kindOf(chat) === 'room' ? 'Team meeting' : 'At my desk',
       },
     }))
 }
 
-/** Whoever takes the match needs no further question. */
+/** The answers that taking a match stands for, so that no question is left. */
 function answersOf(call: Call, suggestion: Fields, answers: StoredChat['chat_answers']) {
   const reservation = suggestion.record('reservationsuggestion')
   const [place] = call.organisation.places.some(reservation.numbers('locations'))
@@ -201,7 +219,7 @@ function answersOf(call: Call, suggestion: Fields, answers: StoredChat['chat_ans
     ...given('people', 'contactsAndGroups', { userids: [], collabgroups: [] }),
     ...given('buildings', 'locationsArray', building ? [building.id] : []),
     ...(Object.hasOwn(answers, 'rooms') && given('rooms', 'roomsArray', [])),
-    ...given('fields', 'customFields', {}),
+    ...(Object.hasOwn(answers, 'fields') && given('fields', 'customFields', {})),
     suggestion: { dataType: 'reservationSuggestion', value: suggestion },
   }
 }

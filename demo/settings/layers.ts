@@ -47,7 +47,7 @@ fns.runtime.exec()`,
         sourcecode: `const { chat, userprofile } = await require('base_helpers')
 if (layer_params.userid === ${NEWCOMER} && !(await userprofile.getValue('greeted'))) {
   await userprofile.setKey('greeted', true)
-  await chat.requestLaunchPromise('plan-my-week')
+  await chat.requestLaunchPromise('find-a-desk')
 }
 fns.runtime.exec()`,
       },

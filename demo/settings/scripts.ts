@@ -7,7 +7,7 @@ import { listRules } from './rules'
 const integrations: Integration[] = []
 const chatHooks: ChatHooks = {
   chats: [
-    { chatid: 'plan-my-week', triggers: ['plus-menu'], forms: [] },
+    { chatid: 'find-a-desk', triggers: ['plus-menu'], forms: [] },
     // For meeting rooms, also where they are searched.
     { chatid: 'find-a-room', triggers: ['plus-menu'], forms: [2, 5] },
     { chatid: 'change-a-booking', triggers: ['plus-menu'], forms: [] },

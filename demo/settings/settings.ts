@@ -8,6 +8,7 @@ import { isZone, loadTimeZones } from '../zones'
 import { ADMINISTRATORS } from '../people/people'
 import { featureFlags, supportFlags } from './featureFlags'
 import { categories, forms, reservationFields } from './forms'
+import { inLanguage } from './inLanguage'
 import { currencies, listServices } from './services'
 import { recommendedthemeid, themes } from './themes'
 
@@ -53,7 +54,7 @@ export const settingsViews: Views = {
       collabgrouppersonalmax: '20',
     },
   ],
-  forms: () => forms,
+  forms: ({ me }) => inLanguage(forms, me.language),
   categories: () => categories,
   currencies: () => currencies,
 }
@@ -67,7 +68,8 @@ export function settingsEndpoints(sessions: Sessions): Endpoints {
     'GET webapi/settings/GetFeatureFlags': ({ me }) =>
       me.groups.includes(ADMINISTRATORS) ? { ...featureFlags, ...supportFlags } : featureFlags,
     'GET webapi/settings/loadtimezones': loadTimeZones,
-    'GET Services/ReservationsWS.svc/FieldsList': () => reservationFields,
+    'GET Services/ReservationsWS.svc/FieldsList': ({ me }) =>
+      inLanguage(reservationFields, me.language),
     'GET Services/ServicesWS.svc/ServicesList': allServices,
     'Services/ServicesWS.svc/GetAllServices': allServices,
     'Services/LocationsWS.svc/GetLocationFilters2': () =>

@@ -156,7 +156,7 @@ test('somebody signs in, books a desk on the plan, pulls a reservation and holds
 
   await test.step('hold a chat whose code runs in a worker', async () => {
     line.changes['/chat/definition/'] = (chat) => ({ ...chat, statechart: JSON.stringify(chart) })
-    await webkit.run(() => void (location.hash = '/chat/bot/plan-my-week'))
+    await webkit.run(() => void (location.hash = '/chat/bot/find-a-desk'))
     await webkit.press('.chat button', /^Run the code/)
     await webkit.see('.chat *', /^That was all/)
     await expect

@@ -5,7 +5,7 @@ import ChatHooks from './ChatHooks.vue'
 const component = { render: () => null }
 const answer = {
   chats: [
-    { chatid: 'plan-my-week', triggers: ['plus-menu'], forms: [] },
+    { chatid: 'find-a-desk', triggers: ['plus-menu'], forms: [] },
     { chatid: 'find-a-room', triggers: ['plus-menu'], forms: [7] },
     { chatid: 'elsewhere', triggers: ['other-menu'], forms: [8] },
   ],
@@ -28,7 +28,7 @@ test.for([
   {
     name: 'the plus menu',
     props: { trigger: 'plus-menu' },
-    texts: ['Plan my week', 'Find a room for us'],
+    texts: ['Find me a desk', 'Find a room for us'],
   },
   { name: 'one booking form', props: { formId: 7 }, texts: ['Find a room for us'] },
   { name: 'other places', props: { trigger: 'x', formId: 9 }, texts: [] },
@@ -49,7 +49,7 @@ test('the chats are read when the caller has not done so; a failure shows nothin
   serve('webapi/chat/hooks', answer, 500)
   const shown = await showOn('agenda', { trigger: 'plus-menu', class: 'row' })
   await expect.element(shown.getByRole('status')).toHaveClass('row')
-  await expect.element(shown.getByRole('link', { name: 'Plan my week' })).toBeVisible()
+  await expect.element(shown.getByRole('link', { name: 'Find me a desk' })).toBeVisible()
 
   const failed = await showOn('agenda', { trigger: 'plus-menu' })
   await expect.element(failed.getByRole('status')).toBeVisible()
@@ -57,15 +57,15 @@ test('the chats are read when the caller has not done so; a failure shows nothin
 })
 
 test.for([
-  { page: 'book', address: '/book/bot/plan-my-week' },
-  { page: 'week-view', address: '/week-view/bot/plan-my-week' },
-  { page: 'live-view', address: '/live-view/bot/plan-my-week' },
-  { page: 'scheduler', address: '/scheduler/bot/plan-my-week?isPinned=true' },
-  { page: 'settings', address: '/agenda/bot/plan-my-week' },
+  { page: 'book', address: '/book/bot/find-a-desk' },
+  { page: 'week-view', address: '/week-view/bot/find-a-desk' },
+  { page: 'live-view', address: '/live-view/bot/find-a-desk' },
+  { page: 'scheduler', address: '/scheduler/bot/find-a-desk?isPinned=true' },
+  { page: 'settings', address: '/agenda/bot/find-a-desk' },
 ])('a chat opened on $page stays there if it can', async ({ page, address }) => {
   const onOpenChats = vi.fn()
   const shown = await showOn(page, { trigger: 'plus-menu', chatHooksData: answer, onOpenChats })
-  const link = shown.getByRole('link', { name: 'Plan my week' })
+  const link = shown.getByRole('link', { name: 'Find me a desk' })
   await expect.element(link).toHaveAttribute('href', address)
   await link.click()
   expect(onOpenChats).toHaveBeenCalledOnce()

@@ -77,9 +77,12 @@ test('a chart that leads nowhere is told as a chat that can’t be loaded', asyn
 
 test('a match says when it is, and leaves the question as it is when its answers don’t come', async () => {
   serve('chatsuggestioncontext', null)
-  await openChat('plan-my-week')
+  await openChat('find-a-desk')
   await button('Tomorrow').click()
-  await page.getByRole('button', { name: /Match found.*09:00 – 17:00/ }).click()
+  const match = page.getByRole('button', { name: /Match found.*09:00 – 17:00/ })
+  // No initials before it: those of a desk would read as a date.
+  await expect.element(match).toHaveTextContent(/^Match found/)
+  await match.click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('This place couldn’t be taken up')
   await expect.element(button('Anyone')).toBeVisible()
 })

@@ -36,6 +36,8 @@ export interface Chat {
   setOptionData: (step: ChatStep, key: string, data: unknown) => void
   /** The date range that was answered; empty if there is none yet. */
   dateRange: (step: ChatStep) => { startDate?: Date; endDate?: Date; interval?: number }
+  /** The chart has a step that saves a reservation. */
+  readonly isForBooking: boolean
   close: () => void
 }
 

@@ -299,6 +299,9 @@ export function useConversation(given: Given) {
       const end = new Date(endDate ?? startDate)
       return { startDate: start, endDate: end, interval: differenceInCalendarDays(end, start) }
     },
+    get isForBooking() {
+      return Object.values(chart.value.states).some(({ meta }) => meta && isBookingStep(meta))
+    },
     close,
   }
   provide(chatKey, chat)

@@ -15,6 +15,7 @@ async function ask(
   options: ChatOption[],
   meta: ChatStepMeta = {},
   stored: Partial<ChatContext> = {},
+  endMeta?: ChatStepMeta,
 ) {
   const demo = await serveDemo()
   const isOpen = ref(false)
@@ -38,7 +39,7 @@ async function ask(
     },
     on: { NEXT: { target: 'end', actions: 'setContext' } },
   }
-  const states = { question, end: { entry: 'syncContext' } }
+  const states = { question, end: { entry: 'syncContext', meta: endMeta } }
   const chat = { chatid: 'test', instanceid: '7' }
   serve('webapi/chat/definition/test', {
     ...chat,
@@ -145,6 +146,24 @@ test('a form asks in its own order, and a date is the same for whoever reads the
     plate: 'NV 12',
     badge: null,
   })
+})
+
+test.each([
+  { purpose: 'books', result: { contextBucket: 'result', contextProperty: 'reservation' } },
+  { purpose: 'only asks', result: undefined },
+] as const)('a past day can be picked unless the chat books: it $purpose', async ({ result }) => {
+  const day = { widget: 'dateSelector', textString: 'Another day' }
+  const { answered } = await ask([day], {}, {}, result)
+  await press('Another day')
+  const pick = async (month: string) => {
+    await press(month)
+    // Playwright refuses to click a disabled cell.
+    const cell = page.getByRole('gridcell', { name: '15', exact: true }).element()
+    cell.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  }
+  await pick('Previous month')
+  if (result) await pick('Next year')
+  expect(Date.parse(String(await answered())) > Date.now()).toBe(!!result)
 })
 
 test('a link to another chat says when it fails, and takes the reservation along', async () => {
