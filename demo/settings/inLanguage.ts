@@ -2,7 +2,7 @@
 const translations: Record<string, Record<string, string | undefined> | undefined> = {
   Morning: { de: 'Vormittag', ar: 'صباحًا' },
   Afternoon: { de: 'Nachmittag', ar: 'بعد الظهر' },
-  Desks: { de: 'Schreibtische', ar: 'المكاتب' },
+  Desks: { de: 'Tische', ar: 'المكاتب' },
   'Book a desk for the day or half of it': {
     de: 'Buche einen Platz, ganz- oder halbtags',
     ar: 'احجز مكتبًا ليوم أو لنصف يوم',
