@@ -2,7 +2,7 @@ import { forbidden, notFound, ServerError, type Call, type Endpoints } from '../
 import { readPicture } from '../pictures'
 import type { Views } from '../views'
 import { addressesIn } from '../settings/settings'
-import { fullPerson, isSelectable, lightPerson } from './personRecord'
+import { fullPerson, groupsOf, isSelectable, lightPerson } from './personRecord'
 import {
   ADMINISTRATORS,
   createPerson,
@@ -23,7 +23,8 @@ export const peopleViews: Views = {
 export const peopleEndpoints: Endpoints = {
   'Services/UsersWS.svc/GetFullUsersById': (call) =>
     byIds(call).map((person) => fullPerson(person, call.organisation, call.url.origin)),
-  'Services/UsersWS.svc/GetUsersById': (call) => byIds(call).map((person) => light(person, call)),
+  'Services/UsersWS.svc/GetUsersById': (call) =>
+    byIds(call).map((person) => ({ ...light(person, call), groups: groupsOf(person) })),
   // These two are asked by administrators' scripts.
   'Services/UsersWS.svc/GetGroups': () => userGroups,
   'Services/UsersWS.svc/GetLoginUsersSettingsAndEmails': (call) =>

@@ -33,8 +33,12 @@ export function lightPerson(person: Person, organisation: Organisation, origin: 
   }
 }
 
+export function groupsOf({ groups }: Person) {
+  return userGroups.filter(({ groupid }) => groups.includes(groupid))
+}
+
 export function fullPerson(person: Person, organisation: Organisation, origin: string) {
-  const { id, emails, numbers, groups, delegateTo, preferences, owner, isContact } = person
+  const { id, emails, numbers, delegateTo, preferences, owner, isContact } = person
   // Contacts have no account with which to act for anybody.
   const everybody = isContact ? [] : [...organisation.people.values()]
   const delegateFor = everybody.filter((other) => other.delegateTo.includes(id))
@@ -42,7 +46,7 @@ export function fullPerson(person: Person, organisation: Organisation, origin: s
     ...lightPerson(person, organisation, origin),
     emails: emails.map((email, index) => ({ id: index + 1, email, isprimary: !index })),
     numbers: numbers.map((number, index) => ({ id: index + 1, number, isprimary: !index })),
-    groups: userGroups.filter(({ groupid }) => groups.includes(groupid)),
+    groups: groupsOf(person),
     teams: [],
     cards: [],
     loadoptions: 0,

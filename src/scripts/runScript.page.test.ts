@@ -220,9 +220,8 @@ test('a script asks the booking server', async () => {
   expect(await ask(found)).toEqual(['Compass', 'Compass', true])
   // The second time from what is known.
   expect(await ask(found)).toEqual(['Compass', 'Compass', false])
-  expect(await ask(`userVM.getUsersById([1], function (users) { exec(users[0].name) })`)).toBe(
-    'Mira Oduya',
-  )
+  const user = `userVM.getUsersById([1], function (users) { exec([users[0].name, users[0].groups]) })`
+  expect(await ask(user)).toEqual(['Mira Oduya', [2]])
   expect(
     await ask(
       `new serviceVM().getAll(function (all) { exec([all[0].serviceid, all[0].get('name')]) })`,
