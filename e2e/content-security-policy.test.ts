@@ -29,3 +29,14 @@ test('the policy of the build stops what was slipped into a page, and no script 
   })
   await expect.poll(() => stopped).toEqual(['script-src-attr'])
 })
+
+test('the policy lets a form lead to a booking server at another address', async ({ page }) => {
+  const action = 'https://booking.example.com/scheduler.aspx'
+  await page.route(action, (route) => route.fulfill({ body: 'The classic site' }))
+  await page.goto('')
+  await page.evaluate((action) => {
+    const form = Object.assign(document.createElement('form'), { method: 'post', action })
+    document.body.appendChild(form).submit()
+  }, action)
+  await expect(page.getByText('The classic site')).toBeVisible()
+})
