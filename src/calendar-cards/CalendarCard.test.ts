@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
-import { ATTENDEE_RESPONSE_TYPE, RULE_TYPES } from '@/core/codes'
+import { ATTENDEE_RESPONSE_TYPE, RESERVATION_TYPE_FLAGS, RULE_TYPES } from '@/core/codes'
 import type { Rule } from '@/core/records/administratorScript'
 import {
   toTrackedReservation,
@@ -70,6 +70,19 @@ test('shows subject, times, people and places, whatever characters they hold', a
   given.isDayView = false
   await vi.waitFor(() => expect(lines()[1]).toBe('Ada <Ace>, Ben'))
   expect(lines()).toHaveLength(3)
+})
+
+test('a permanent reservation read in another zone lasts all day', async () => {
+  const reservation = makeReservation({
+    reservationtype: RESERVATION_TYPE_FLAGS.PERMANENT,
+    startdate: new Date(2026, 4, 6),
+    enddate: new Date(2026, 4, 6, 23, 59, 59),
+    // That day in Kathmandu.
+    utcstartdate: new Date('2026-05-05T18:15:00Z'),
+    utcenddate: new Date('2026-05-06T18:14:59Z'),
+  })
+  const { lines } = await draw([], { reservation })
+  expect(lines()[1]).toBe('All day')
 })
 
 test('rules change the card but not the reservation, and their markup is harmless', async () => {

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { ATTENDEE_TYPE, RESERVATION_STATUS_TYPES } from '@/core/codes'
+import { ATTENDEE_TYPE, RESERVATION_STATUS_TYPES, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { formatDate, timezoneShortName } from '@/core/dates/formatDate'
 import type { Attendee } from '@/core/records/people/attendee'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
@@ -68,6 +68,7 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
     startdate,
     enddate,
     timezone,
+    reservationtype,
   }: ReservationOccurrence) {
     const { allTimezones, tz_map } = useSettingsStore()
     const { device_tz_iana, timezone: ownZone } = useAuthkitStore()
@@ -79,6 +80,9 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
       utcstartdate && utcenddate
         ? [utcstartdate, utcenddate].map((date) => formatDate(date, { pattern, timezone: zone }))
         : [startdate, enddate].map((date) => formatDate(date, { pattern }))
+    // A permanent one spans the day of the zone that it was read in, which may not be its own.
+    const isPermanent = reservationtype === RESERVATION_TYPE_FLAGS.PERMANENT
+    if (isPermanent && start !== formatDate(startdate, { pattern })) return t('mobile.all-day')
     const zoneName =
       allTimezones.find((entry) => entry.code === code)?.standardcode ||
       timezoneShortName(utcstartdate ?? startdate, zone)

@@ -28,7 +28,8 @@ const SignedInPage = defineComponent({
       useSettingsStore().initSettings(),
       useFeatureFlagsStore().load(),
     ])
-    const { profile } = useUserProfileStore()
+    const { profile, KEYS } = useUserProfileStore()
+    await profile.setKey(KEYS.schedulerDefaultForm, ROOMS)
     for (const [key, value] of Object.entries(preferences)) await profile.setKey(key, value)
     useGuiStore().updateContainer(1200, 800)
     return () => isOpen.value && h(SchedulerPage)
@@ -157,6 +158,46 @@ test('a form beside the grid survives a reload, on the day that it is about', as
 
   await expect.element(shown.getByLabelText('Subject')).toHaveValue('Harbour festival, moved')
   await expect.element(shown.getByRole('button', { name: 'Save' })).toBeEnabled()
+})
+
+test('the keyboard leads from Search to a reservation, and back to Cancel', async () => {
+  const shown = await open()
+  await button('Search').click()
+  await expect.element(shown.getByPlaceholder('Only these locations')).toHaveFocus()
+  const field = shown.getByPlaceholder('Reservations, colleagues')
+  await field.click()
+  await userEvent.keyboard('x{Escape}Harbour festival')
+  const list = shown.getByRole('search').getByRole('button', { name: /Harbour festival/ })
+  await expect.element(list).toBeVisible()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(shown.getByRole('heading', { name: /Harbour festival/ })).toHaveFocus()
+  const options = shown.getByRole('complementary').getByRole('button', { name: 'Options' })
+  expect(options.element().clientWidth).toBeLessThan(50)
+
+  await userEvent.keyboard('{Escape}')
+  await expect.element(button('Cancel')).toHaveFocus()
+  expect(list.query()).toBeNull()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(field).toHaveFocus()
+  await expect.element(field).toHaveValue('')
+})
+
+test('a reservation just booked isn’t tentative while the day is read again', async () => {
+  const shown = await open()
+  await button('Next week').click({ clickCount: 5 })
+  await expect.poll(() => shown.element().querySelector('.lane.is-ready')).toBeTruthy()
+  shown.getByRole('application').element().focus()
+  // Past the two halls, whose rule refuses 15 minutes.
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}{Enter}')
+  await shown.getByLabelText('Subject').fill('Choir practice')
+  const confirm = shown.getByRole('button', { name: 'Confirm reservation' })
+  await expect.element(confirm).toBeEnabled()
+  serve(OCCURRENCES, () => new Promise(() => {}))
+  await confirm.click()
+  await expect.element(shown.getByRole('complementary')).not.toBeInTheDocument()
+  const card = shown.getByRole('button', { name: /Choir practice/ }).first()
+  await expect.element(card).toBeVisible()
+  expect(card.element().querySelector('.status')).toBeNull()
 })
 
 test('the newest search counts, and none once it was given up', async () => {

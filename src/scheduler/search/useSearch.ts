@@ -24,6 +24,9 @@ export function useSearch(places: Places, day: () => WallClock, zone: () => stri
   const { profile, KEYS } = useUserProfileStore()
   const isOpen = computed(() => profile.getValue(KEYS.schedulerAdvancedSearch) === true)
 
+  /** False while the bar is open only by the stored preference: then it doesn't take the focus. */
+  const wasToggled = ref(false)
+
   const locationText = ref('')
   const applied = shallowRef<Applied>()
   /** The search that is under way. Answers to any other are dropped. */
@@ -72,6 +75,7 @@ export function useSearch(places: Places, day: () => WallClock, zone: () => stri
   function toggle() {
     // The places of a search that nobody sees any more would be a riddle.
     if (isOpen.value) clear()
+    wasToggled.value = true
     profile.setKey(KEYS.schedulerAdvancedSearch, !isOpen.value).catch(console.error)
   }
 
@@ -98,6 +102,7 @@ export function useSearch(places: Places, day: () => WallClock, zone: () => stri
 
   return proxyRefs({
     isOpen,
+    wasToggled,
     toggle,
     locationText,
     applied,
