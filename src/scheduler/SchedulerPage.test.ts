@@ -48,7 +48,7 @@ const button = (name: string | RegExp) => browser.getByRole('button', { name, ex
 beforeEach(async () => {
   await browser.viewport(1200, 800)
   demo = await serveDemo()
-  // Nothing is read again by itself.
+  // The poll never answers, so that nothing reloads by itself.
   serve('Pull', () => new Promise(() => {}))
 })
 
@@ -56,7 +56,7 @@ test('shows the places of a booking form, without those that are hidden', async 
   const shown = await open()
   await expect.element(shown.getByText('Conference Hall West').first()).toBeVisible()
   expect(shown.getByText('Archive').query()).toBeNull()
-  // Cards come a moment after their times.
+  // Cards render a moment after their placeholders.
   const events = () => [...shown.element().querySelectorAll('.lane-event')]
   await expect
     .poll(() => events().length > 0 && events().every((event) => event.textContent))
@@ -120,13 +120,13 @@ test('what was searched for stands beside the grid, and is edited there', async 
   const subject = form.getByLabelText('Subject')
   await subject.fill('Harbour festival, moved')
 
-  // Nobody loses what they have typed by a press beside it.
+  // Escape asks before it discards changes.
   await userEvent.keyboard('{Escape}')
   const question = browser.getByRole('dialog')
   await question.getByRole('button', { name: 'Keep editing' }).click()
   await expect.element(subject).toHaveValue('Harbour festival, moved')
 
-  // Saved is saved, also when the day can't be read again.
+  // The form closes even if the reload fails.
   serve(OCCURRENCES, 500)
   await form.getByRole('button', { name: 'Save' }).click()
   await expect.element(form).not.toBeInTheDocument()

@@ -1,10 +1,10 @@
 import { useLocationFiltersStore } from '@/places/locationFiltersStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 
-/** Lets in whoever the organisation has the scheduler for. */
+/** Route guard: redirects to the agenda unless the scheduler's feature flag admits the user. */
 export function enterScheduler() {
   if (!useFeatureFlagsStore().isSchedulerEnabled) return { name: 'authenticated.agenda' }
-  // Stored choices of groups get the places that were added since, which nobody need wait for.
+  // In the background, add newly created places to stored filters that select their group.
   useLocationFiltersStore().checkAndExpandLocationHierarchy().catch(console.error)
   return true
 }

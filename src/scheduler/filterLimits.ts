@@ -4,7 +4,7 @@ import type { ResourceType } from '@/core/records/places/resourceType'
 import { selectedIds } from '@/forms/inputs/selectedIds'
 import type { StoredFilter } from '@/profile/storedFilter'
 
-/** Something that narrows the choice of places, as a chip shows it. */
+/** An active filter, as its chip shows it. */
 export interface FilterLimit {
   fieldname: string
   text: string
@@ -12,7 +12,7 @@ export interface FilterLimit {
 }
 
 export interface KnownNames {
-  /** Kinds of place that no booking form is for: the name of a form says all others. */
+  /** Resource types without a booking form. The others need no chip: the button names their form. */
   looseTypes: readonly ResourceType[]
   nameOf: (place: number | string) => string | undefined
 }
@@ -32,7 +32,7 @@ export function filterLimits(
   })
 }
 
-/** Nothing where the field is not in use. */
+/** Empty when the field isn't set. */
 function limitText(field: LocationFilterField, value: unknown, names: KnownNames): string {
   const { name, datatype, source } = field
   const isSet = Array.isArray(value) ? value.length > 0 : Boolean(value)
@@ -56,7 +56,7 @@ function limitText(field: LocationFilterField, value: unknown, names: KnownNames
     }
     case types.NUMBER:
     case types.SLIDER:
-      // The least that will do.
+      // A number filter is a minimum.
       return Number(value) ? `${name} ≥ ${Number(value)}` : ''
     case types.TEXT:
     case types.MEMO:

@@ -12,7 +12,7 @@ import { reservationInProgress } from '@/reservations/reservationInProgress'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import type { FreeTime } from './sidePanelMachine'
 
-/** The server's code of the zone in which a place is booked: its own, else the person's. */
+/** The server's code of the place's time zone, or else of the user's. */
 export function bookingZone(place?: FastLocation): string {
   const { tz_map, timezoneObject } = useSettingsStore()
   const own = place?.settings.find(({ id }) => id === WORKING_TIME_SETTING_KEYS.TIMEZONE)?.value
@@ -20,7 +20,7 @@ export function bookingZone(place?: FastLocation): string {
   return useAuthkitStore().timezone ?? timezoneObject.code
 }
 
-/** A reservation of that time and place, for the person one acts for. */
+/** A new, unsaved reservation for the selected time and place. */
 export function bookFreeTime(
   { place, start, end }: FreeTime,
   row: FastLocation | undefined,
@@ -35,11 +35,11 @@ export function bookFreeTime(
     locations: [place],
     timeSlot: wallClocks({ start, end }, timezone),
   })
-  // In the hour that comes twice, only the instants tell which of the two is meant.
+  // When daylight saving ends, the wall clock is ambiguous, so set the instants too.
   return Object.assign(reservationInProgress(), { utcstartdate: start, utcenddate: end })
 }
 
-/** One like the copied one, there and then; nothing is saved yet. */
+/** An unsaved copy of the reservation at the selected time and place. */
 export async function pasteInto({ place, start, end }: FreeTime, copied: ReservationOccurrence) {
   const times = wallClocks({ start, end }, copied.timezone)
   const moved = Object.assign(copyReservation(copied), {

@@ -14,7 +14,7 @@ export function timesOnDay(day: WallClock, reservation: ReservationOccurrence, z
   return { startdate, enddate: plusMinutes(startdate, minutesBetween(start, end)) }
 }
 
-/** One date of a series with the times and places that it gets when the edited series is saved. */
+/** An occurrence with the times and places that it gets when the edited series is saved. */
 export function dateOfSeries(
   date: ReservationOccurrence,
   series: ReservationOccurrence,

@@ -2,7 +2,7 @@ import { assign, setup, type PromiseActorLogic } from 'xstate'
 import type { Instant } from '@/core/dates/clocks'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 
-/** Free time of one place. */
+/** A time range selected on one place. */
 export interface FreeTime {
   place: number
   start: Instant
@@ -10,9 +10,9 @@ export interface FreeTime {
 }
 
 interface Context {
-  /** The one that the panel is about. */
+  /** The selected occurrence. */
   reservation?: ReservationOccurrence
-  /** What the form has to change: also a whole series, of which that one is part. */
+  /** The record that the form edits: that occurrence, or its whole series. */
   edited?: ReservationOccurrence
   /** Where a copy can be pasted. */
   freeTime?: FreeTime
@@ -24,14 +24,14 @@ export type SidePanelEvent =
   | { type: 'OFFER_PASTE'; freeTime: FreeTime }
   | { type: 'EDIT' | 'EDIT_SERIES' | 'CLOSE_FORM' }
 
-/** What stands beside the grid. */
+/** Which side panel is open: summary, form or paste. */
 export const sidePanelMachine = setup({
   types: {
     context: {} as Context,
     events: {} as SidePanelEvent,
   },
   actors: {} as {
-    /** Reads it as the server has it now. */
+    /** Loads the current version of the occurrence or series. */
     loadEdited: PromiseActorLogic<
       ReservationOccurrence,
       { reservation?: ReservationOccurrence; isSeries: boolean }
@@ -45,7 +45,7 @@ export const sidePanelMachine = setup({
   context: {},
   initial: 'hidden',
   on: {
-    // Another one begins anew, also where such a panel is open already.
+    // These re-enter their state, so that an open panel switches to the new reservation.
     SHOW_SUMMARY: {
       target: '.summary',
       actions: assign(({ event }) => ({

@@ -13,7 +13,7 @@ export function useCutNotice() {
     (cut, _, onCleanup) => {
       if (!cut) return
       const { t } = useIntlStore()
-      // The toast of an earlier copy is no longer true, and would hold this one back.
+      // Remove the outdated "copied" toast, which would delay this one.
       const copied = t('mobile.action-done.copy')
       toasts.dismiss(toasts.toastsList.find(({ message }) => message === copied))
       toasts.addMessage(t('mobile.scheduler.cut'))

@@ -19,7 +19,7 @@ const booking = (id: string, ...locations: number[]) => ({
   occurrencedate: '2026-06-08T10:00:00',
 })
 
-/** Answers when told to. */
+/** A response that the test resolves by hand. */
 function heldAnswer() {
   let answer: (found: unknown) => void = () => {}
   const promise = new Promise((resolve) => (answer = resolve))
@@ -98,7 +98,7 @@ test('only what is missing is asked for, with the rooms that are joined', async 
     [1, 2],
     [3, 4, 5],
   ])
-  // The pull watches these.
+  // The places that are polled.
   expect(day.places()).toEqual([1, 2, 3, 4, 5])
 })
 

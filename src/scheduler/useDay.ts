@@ -22,27 +22,27 @@ export type PlaceState = 'loading' | 'ready' | 'failed'
 
 interface Source {
   day: () => WallClock
-  /** By whose clock the day begins and ends. */
+  /** The time zone in which the day begins and ends. */
   zone: () => string
-  /** Rooms that can't be used at the same time: those that a place is made of, or part of. */
+  /** The rooms linked to a place: its parts, or the combined rooms that it is part of. */
   joined: (place: number) => readonly number[]
 }
 
-/** What is booked on one day, as far as it was asked for, and of which places that is known. */
+/** The day's reservations, loaded per place on demand, with each place's loading state. */
 export function useDay({ day, zone, joined }: Source) {
   const reservations = shallowRef<ReservationOccurrence[]>(reactive([]))
   const states = shallowReactive(new Map<number, PlaceState>())
   /** Loaded places whose last read has failed. */
   const outdated = shallowReactive(new Set<number>())
-  /** Another day gets one of its own, so that answers for the former one come to nothing. */
+  /** Replaced when the day changes, so that late answers for the previous day are ignored. */
   let reading = startReading()
 
   function startReading() {
     return {
-      /** The newest read of each place: older answers don't count for it. */
+      /** The latest request per place. Answers to older ones are ignored. */
       newest: new Map<number, symbol>(),
       running: 0,
-      /** Something has changed since the last read began, or that has failed. */
+      /** A reload is due: the server reported a change, or the last read failed. */
       hasNews: false,
     }
   }
@@ -69,7 +69,7 @@ export function useDay({ day, zone, joined }: Source) {
     const answered = places.filter((place) => mine.newest.get(place) === read)
     if (hasFailed) {
       for (const place of answered) {
-        // What is known stays until it can be read again.
+        // Keep showing the old data until a read succeeds.
         if (states.get(place) === 'ready') {
           mine.hasNews = true
           outdated.add(place)
@@ -105,9 +105,9 @@ export function useDay({ day, zone, joined }: Source) {
     return loadReservationOccurrences(request, delegateAuthHeader(), fields, zone())
   }
 
-  /** Puts the answer for some places in the stead of what was known of them. */
+  /** Replaces the reservations of these places with the fresh ones. */
   function take(fresh: readonly ReservationOccurrence[], places: readonly number[]) {
-    // Joined rooms on show are read by themselves, perhaps later than this.
+    // Linked rooms that are loaded have their own request, which may be newer than this one.
     const others = places.flatMap(joined).filter((place) => states.get(place) !== 'ready')
     const covered = new Set([...places, ...others])
     const isCovered = ({ locations }: ReservationOccurrence) =>
@@ -116,14 +116,14 @@ export function useDay({ day, zone, joined }: Source) {
     updateTrackedReservationsArray(reservations.value, [...kept, ...fresh.filter(isCovered)])
   }
 
-  /** Reads again what is on show, if there is news of it: one read after the other, however slow. */
+  /** Reloads the loaded places if a reload is due and no request is running. */
   function catchUp() {
     if (!reading.hasNews || reading.running) return
     reading.hasNews = false
     void load(placesThat((state) => state === 'ready'))
   }
 
-  /** Shows at once what was saved here, until it is read again. */
+  /** Shows a saved reservation immediately, then reloads. */
   function put(saved: ReservationOccurrence) {
     const key = reservationKey(saved)
     const others = reservations.value.filter((each) => reservationKey(each) !== key)
@@ -143,7 +143,7 @@ export function useDay({ day, zone, joined }: Source) {
     catchUp()
   }
 
-  /** After a change of one's own. Reads under way may predate it, so a new one supersedes them. */
+  /** After the user's own change. Running requests may predate it, so a new one supersedes them. */
   function reload() {
     reading.hasNews = false
     void load(placesThat((state) => state !== 'failed'))
@@ -153,7 +153,7 @@ export function useDay({ day, zone, joined }: Source) {
     reading = startReading()
     states.clear()
     outdated.clear()
-    // A list of its own, so that nothing of the former day is merged into it.
+    // A new array, so that nothing of the previous day is merged into it.
     reservations.value = reactive([])
   }
   watch([() => startOfDay(day()).getTime(), zone], forget, { flush: 'sync' })
@@ -163,13 +163,13 @@ export function useDay({ day, zone, joined }: Source) {
     reservations,
     stateOf: (place: number): PlaceState => states.get(place) ?? 'loading',
     isOutdated: computed(() => outdated.size > 0),
-    /** The places that were asked for, with the rooms that are joined with them. */
+    /** The requested places and their linked rooms. */
     places: () => withJoined([...states.keys()]),
-    /** Reads what is still missing of these places. */
+    /** Loads those of the places that haven't been requested yet. */
     want: (places: readonly number[]) => load(places.filter((place) => !states.has(place))),
-    /** They have mostly failed together. */
+    /** Retries all failed and outdated places, since they usually fail together. */
     retry: () => load(placesThat((state, place) => state === 'failed' || outdated.has(place))),
-    /** Something has changed: all of it is read again. */
+    /** Reloads all loaded places once the running requests have ended. */
     refresh,
     reload,
     catchUp,

@@ -12,7 +12,7 @@ const USUAL_STEP = 15
 
 export type Display = ReturnType<typeof useDisplay>
 
-/** How a person wants to see the day: each change holds at once and is kept with their preferences. */
+/** The display settings. Changes apply at once and are saved in the user's profile. */
 export function useDisplay() {
   const { profile, KEYS } = useUserProfileStore()
   const settings = useSettingsStore()
@@ -20,7 +20,7 @@ export function useDisplay() {
   const save = (key: string, value: unknown) => profile.setKey(key, value).catch(console.error)
   const ownZone = () => useAuthkitStore().timezone ?? settings.timezoneObject.code
 
-  /** The server's codes, the one that the grid goes by first. */
+  /** The server's time zone codes, the primary zone first. */
   const zones = computed(() => {
     const stored = profile.getValue(KEYS.schedulerSelectedTimezones)
     const known = (Array.isArray(stored) ? stored : [])
@@ -31,7 +31,7 @@ export function useDisplay() {
   const ianaOf = (code = '') => settings.tz_map[code] ?? useAuthkitStore().device_tz_iana
   const zone = computed(() => ianaOf(zones.value[0]))
 
-  /** In the order in which they stand on the axis: the one that counts next to the places. */
+  /** The zones in axis order: the primary one last, next to the places. */
   const axis = computed(() => {
     const [primary = '', ...others] = zones.value
     const now = useServerClockStore().utcminute
@@ -51,7 +51,7 @@ export function useDisplay() {
     ),
     setView: (view: SchedulerView) => save(KEYS.schedulerViewNameKQ, view),
 
-    /** Minutes of a time step. */
+    /** The slot length in minutes. */
     step: computed(() => {
       const stored = profile.getValue(KEYS.schedulerTimeInterval)
       return typeof stored === 'number' && stored > 0 && 60 % stored === 0 ? stored : USUAL_STEP

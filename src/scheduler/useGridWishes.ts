@@ -19,11 +19,11 @@ import type { Scheduler } from './useScheduler'
 
 type Grid = Readonly<ShallowRef<InstanceType<typeof ReservationGrid> | null>>
 
-/** What people ask for on the grid, as far as it is done beside it. */
+/** Handles the grid's events that involve the side panel: open, select, paste, move. */
 export function useGridWishes(
   scheduler: Scheduler,
   grid: Grid,
-  /** What the grid fills. */
+  /** The grid's container. */
   area: Readonly<ShallowRef<HTMLElement | null>>,
 ) {
   const { side, places, day } = scheduler
@@ -36,20 +36,20 @@ export function useGridWishes(
   )
   let latest = 0
 
-  /** The panel takes a part of the grid, and must not take what it is about. */
+  /** Scrolls the target into view, since the side panel narrows the grid. */
   async function reveal(place: number, at: Instant) {
     revealed = { place, at }
     await nextTick()
     grid.value?.reveal({ place, at })
   }
   let revealed: { place: number; at: Instant } | undefined
-  // It may have to be fetched first.
+  // The panel is loaded lazily, so scroll again once the grid has narrowed.
   useResizeObserver(area, () => {
     if (revealed && !side.state.matches('hidden')) grid.value?.reveal(revealed)
     revealed = undefined
   })
 
-  // Its form has come back after a reload.
+  // Scroll to the reservation whose form was restored after a reload.
   whenever(
     () => side.resumedAt && places.state === 'ready' && grid.value,
     () => {
@@ -73,7 +73,7 @@ export function useGridWishes(
     })
   }
 
-  /** Found by a search: its place may be far off. */
+  /** Opens a search result, adding its places to the grid if they are missing. */
   function openFound(reservation: ReservationOccurrence) {
     const start = reservation.utcstartdate ?? (reservation.startdate as Date)
     side.leaveForm(() => {
@@ -84,7 +84,7 @@ export function useGridWishes(
     })
   }
 
-  /** One that is being made moves there; else it is for the copied one, or a new one. */
+  /** A time was selected: offer to paste, move the unsaved reservation there, or start a new one. */
   function choose(freeTime: FreeTime) {
     latest++
     if (clipboard.reservation)
@@ -101,7 +101,7 @@ export function useGridWishes(
     void reveal(freeTime.place, freeTime.end)
   }
 
-  /** As long as the copied one, wherever the chosen time ends. */
+  /** Pastes with the copied reservation's length, ignoring the end of the selection. */
   function pasteChosen() {
     const { freeTime } = side
     const { reservation } = clipboard
@@ -135,7 +135,7 @@ export function useGridWishes(
     side.takeDraft()
   }
 
-  /** Nothing is saved yet: the form opens with it. */
+  /** Opens the form with the pasted copy, without saving it. */
   async function paste({
     reservation,
     ...freeTime
@@ -164,7 +164,7 @@ export function useGridWishes(
     side.takeDraft()
   }
 
-  /** An open form takes up what is pulled on the grid: it is saved there. */
+  /** Passes a drag or resize to the reservation's open form. False if there is none. */
   function handOver({ reservation, change }: GridChange) {
     const { locations, startdate, enddate, utcstartdate, utcenddate, timezone } = reservation
     const form = side.formApi?.reservation
@@ -189,14 +189,14 @@ export function useGridWishes(
     return true
   }
 
-  /** Saved from the grid, or maybe: the next read tells. */
+  /** Reloads after a change on the grid, also one whose outcome is unknown. */
   function takeChanged() {
     day.reload()
     scheduler.news++
     scheduler.askNow()
   }
 
-  /** Only that one goes, whatever else is open. */
+  /** Closes the side panel only if it shows the deleted reservation. */
   function takeDeleted(reservation: ReservationOccurrence) {
     const { reservation: own } = side
     if (own && reservationKey(own) === reservationKey(reservation))

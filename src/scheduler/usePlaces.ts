@@ -16,12 +16,12 @@ import type { StoredFilter } from '@/profile/storedFilter'
 import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import { filterLimits } from './filterLimits'
 
-/** More of them beside each other help nobody. */
+/** The most places that the grid shows. */
 export const MAX_HEADER_LOCATIONS = 100
 
 export type Places = ReturnType<typeof usePlaces>
 
-/** Which places stand on the grid: those that a search has found, else those that pass the filter. */
+/** The places on the grid: the search results, or else those that pass the filter. */
 export function usePlaces(selected: () => ReservationOccurrence | undefined) {
   const { profile, KEYS, profileCfk } = useUserProfileStore()
   const settings = useSettingsStore()
@@ -41,7 +41,7 @@ export function usePlaces(selected: () => ReservationOccurrence | undefined) {
   }
   void load()
 
-  /** Somebody has changed places: those on show stay meanwhile, and with a failure. */
+  /** Reloads after a change on the server. The old list stays meanwhile, and if that fails. */
   async function reload() {
     if (state.value === 'ready') await info.reloadFastLocations().catch(console.error)
     else if (state.value === 'failed') await load()
@@ -69,14 +69,14 @@ export function usePlaces(selected: () => ReservationOccurrence | undefined) {
 
   const groups = computed(() => groupIdsOf(useUserStore().targetUser))
   const isVisible = (row: FastLocation) => !isHiddenFrom(row, fields.value, groups.value)
-  /** All that pass the filter, however many. */
+  /** All places that pass the filter, without the limit. */
   const matching = computed(() => {
     if (state.value !== 'ready') return []
     const wanted = readLocationFilter(fields.value, filter.value)
     return rows.value.filter((row) => locationMatchesFilter(row, wanted) && isVisible(row))
   })
 
-  /** None without a search; a search may also have found nothing. */
+  /** The ids found by the search; null without a search. */
   const found = shallowRef<readonly number[] | null>(null)
   const wanted = computed(() => {
     const rows = found.value?.flatMap((id) => byId.value.get(id) ?? [])
@@ -84,7 +84,7 @@ export function usePlaces(selected: () => ReservationOccurrence | undefined) {
   })
 
   const keepsSelected = computed(() => profile.getValue(KEYS.schedulerKeepSelected) !== false)
-  /** Places of the selected reservation that the choice has left out, from when it was made. */
+  /** The selected reservation's places that the filter or search left out when it last changed. */
   const pinned = shallowRef<readonly FastLocation[]>([])
   function pin() {
     const shown = new Set(wanted.value.slice(0, MAX_HEADER_LOCATIONS))
@@ -96,7 +96,7 @@ export function usePlaces(selected: () => ReservationOccurrence | undefined) {
   watch([wanted, keepsSelected], pin, { flush: 'sync', immediate: true })
   const columns = computed(() => [...pinned.value, ...wanted.value.slice(0, MAX_HEADER_LOCATIONS)])
 
-  /** Rooms that are part of each other. */
+  /** Maps combined rooms to their parts, and parts to their combined rooms. */
   const joinedRooms = computed(() => {
     const joined = new Map<number, number[]>()
     const field = fields.value.find(
@@ -115,7 +115,7 @@ export function usePlaces(selected: () => ReservationOccurrence | undefined) {
     return joined
   })
 
-  // What is chosen holds at once. It is saved beside that, and again with the next change.
+  // The value applies at once. If saving fails, it is sent again with the next change.
   const save = (key: string, value: unknown) => profile.setKey(key, value).catch(console.error)
 
   function applyFilter(form: number, values: StoredFilter) {
@@ -144,7 +144,7 @@ export function usePlaces(selected: () => ReservationOccurrence | undefined) {
     keepsSelected,
     toggleKeepsSelected: () => save(KEYS.schedulerKeepSelected, !keepsSelected.value),
     applyFilter,
-    /** Leaves only what kind of place it is. */
+    /** Resets the filter to the form's resource types. */
     clearFilters: () =>
       applyFilter(formId.value, {
         resourcetypefilter: [...(form.value?.resourcetypes ?? [])],

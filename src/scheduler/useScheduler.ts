@@ -19,18 +19,18 @@ import { useSidePanel } from './useSidePanel'
 
 export type Scheduler = ReturnType<typeof useScheduler>
 
-/** The server is asked for changes as often, in milliseconds. */
+/** Milliseconds between polls for changes. */
 const FREQUENCY = 3000
-/** Of other days than today it may tell no news: they are read again as often. */
+/** The poll may report only today's changes, so other days are reloaded at this interval (ms). */
 const OTHER_DAY_EVERY = 60_000
 
-/** The shown day with its places, and what stands beside it. */
+/** The scheduler page's state: day, places, search, display settings and side panel. */
 export function useScheduler() {
   const display = useDisplay()
   const clock = useServerClockStore()
   const today = computed(() => startOfDay(toZoneWallClock(clock.utcminute, display.zone)).getTime())
   const selectedDate = shallowRef<WallClock>(new Date(today.value))
-  // Some leave the page open overnight.
+  // At midnight, a page that shows today moves on to the new day.
   watch(today, (next, former) => {
     if (selectedDate.value.getTime() === former) selectedDate.value = new Date(next)
   })
@@ -53,7 +53,7 @@ export function useScheduler() {
   const visible = shallowRef<readonly number[]>([])
   watch([visible, selectedDate, () => display.zone], () => day.want(visible.value))
 
-  /** Counts what may have changed the reservation beside the grid. */
+  /** Incremented on each change, so that the open summary reloads. */
   const news = ref(0)
   const uid = createGuid()
   const changes = followChanges({
@@ -79,14 +79,13 @@ export function useScheduler() {
   const visibility = useDocumentVisibility()
   useIntervalFn(() => {
     if (visibility.value !== 'visible') return
-    // Somebody may have given it up after a failure.
+    // Restart polling, in case the user dismissed its failure dialog.
     changes.start()
-    // What has failed may be read by now.
     void day.retry()
     if (selectedDate.value.getTime() !== today.value) day.refresh()
   }, OTHER_DAY_EVERY)
 
-  // A new reservation says whether its host is there in person.
+  // Preload the work status, which decides whether a new reservation's host attends in person.
   watch(
     selectedDate,
     (date) => useUserstatusStore().getUserStatus(date, date).catch(console.error),
@@ -117,7 +116,7 @@ export function useScheduler() {
     visible,
     hours,
     news,
-    /** After a change of one's own. */
+    /** Polls immediately, after the user's own change. */
     askNow: changes.askNow,
   })
 }

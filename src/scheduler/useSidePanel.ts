@@ -19,12 +19,12 @@ import { reservationKey } from './grid/reservationBlocks'
 import { dateOfSeries } from './seriesDates'
 import { sidePanelMachine, type SidePanelEvent } from './sidePanelMachine'
 
-/** How long after the last change of the form the grid shows it. */
+/** Milliseconds from the last change in the form until the grid shows it. */
 const FORM_SHOWS_AFTER = 500
 
 export type FormApi = InstanceType<typeof ReservationForm>['formApi']
 
-/** What stands beside the grid. It keeps up with what is loaded of the day. */
+/** The side panel's state, kept in step with the loaded reservations. */
 export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
   const { snapshot, send } = useMachine(
     sidePanelMachine.provide({
@@ -41,21 +41,20 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
   const context = computed(() => snapshot.value.context)
   const isOccurrence = computed(() => snapshot.value.matches({ edit: 'occurrence' }))
 
-  /** As the server has it now. */
+  /** The latest loaded version of the selected reservation. */
   const current = computed(() => {
     const { reservation } = context.value
     const key = reservation?.id && reservationKey(reservation)
     return key ? loaded().find((each) => reservationKey(each) === key) : undefined
   })
 
-  /** What the form begins with, by the clock of its own zone. */
+  /** The form's initial reservation, with wall clocks of its own time zone. */
   const formReservation = shallowRef<ReservationOccurrence>()
-  /** Another form for each reservation, and for news of it. */
+  /** Changes to remount the form: for another reservation, or a newer version of it. */
   const formKey = ref(0)
-  /** Of the open form. */
   const formApi = shallowRef<FormApi>()
   const form = computed(() => formApi.value?.reservation)
-  /** The reservation as the form has it. */
+  /** A copy of the form's unsaved reservation. */
   const draft = shallowRef<ReservationOccurrence>()
 
   function fillForm(reservation?: ReservationOccurrence) {
@@ -81,10 +80,10 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
     return date && dateOfSeries(date, value, ianaZone(value.timezone))
   })
 
-  /** Whether closing the form would lose what somebody has done in it. */
+  /** Whether the form has unsaved changes. */
   const isChanged = () => touchedFields(form.value).length > 0
 
-  // Colleagues may change it while the form stands open. Once somebody has begun to edit, it is theirs.
+  // Reload the open form when somebody else changes the reservation, unless the user has edited it.
   watch(
     () => isOccurrence.value && current.value && JSON.stringify(current.value),
     async (next, former) => {
@@ -95,7 +94,7 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
     },
   )
 
-  // A reload or an ended session has come between somebody and their form.
+  // Restore a form that a reload or an expired session interrupted.
   const unsaved = takeUnsavedForm()
   if (unsaved.reservation) {
     const { id, reservationrecurrence } = unsaved.reservation
@@ -113,31 +112,31 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
     state: snapshot,
     send: (event: SidePanelEvent) => send(event),
     leaveForm,
-    /** What waits for the answer whether unsaved changes may go. */
+    /** Set while the "discard changes?" dialog is open. */
     asked,
     answer,
     freeTime: computed(() => context.value.freeTime),
     reservation: computed(() => current.value ?? context.value.reservation),
-    /** As the grid is to show it: what is saved only where it still stands. */
+    /** The reservation to highlight: the draft, or else the saved one if it is still on this day. */
     selected: computed(() => {
       const { reservation } = context.value
       return shownDraft.value ?? current.value ?? (reservation?.id ? null : (reservation ?? null))
     }),
     formReservation,
-    /** When the reservation begins whose form has come back. */
+    /** The start of the reservation whose form was restored. */
     resumedAt:
       unsaved.reservation &&
       zonedWallClockToUtc(
         unsaved.changes?.startdate ?? unsaved.reservation.startdate,
         ianaZone(unsaved.changes?.timezone ?? unsaved.reservation.timezone),
       ),
-    /** What had been changed in that form. */
+    /** The restored form's unsaved changes. */
     formChanges: computed(() =>
       context.value.edited === unsaved.reservation ? unsaved.changes : undefined,
     ),
     formKey,
     formApi,
-    /** Shows the form's changes at once. */
+    /** Shows the form's changes on the grid without the debounce. */
     takeDraft,
   })
 }

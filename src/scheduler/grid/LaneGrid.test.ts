@@ -23,7 +23,7 @@ function event(lane: number, start: number, end: number, more: Partial<LaneEvent
 const review = [event(1, 10 * HOUR, 11 * HOUR)]
 const none: LaneEvent[] = []
 
-/** Shows the hours from 8 to 18 with a review in the first lane, and tells what people do. */
+/** Renders 8:00 to 18:00 with one event in the first lane, and records the emitted events. */
 async function draw(more: object = {}, dir = 'ltr') {
   const told: [string, unknown][] = []
   const tell = (name: string) => (what: unknown) => told.push([name, what])
@@ -64,7 +64,7 @@ async function draw(more: object = {}, dir = 'ltr') {
   return { told, given, shown, body, cells }
 }
 
-/** Where a lane's minute lies on the body of the columns. */
+/** A cell's pixel position in the column view. */
 function at(lane: number, minute: number) {
   return { x: (lane - 0.5) * 200, y: (minute - 8 * HOUR) * 1.2 + 4 }
 }

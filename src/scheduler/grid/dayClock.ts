@@ -4,7 +4,7 @@ import { readZoneClock } from '@/core/dates/dates'
 const MINUTE = 60_000
 const DAY = 1440 * MINUTE
 
-/** The clock of a zone on one day, in minutes since midnight as it shows them: 1440 is the end. */
+/** Converts between instants and wall-clock minutes of one day in a time zone. 1440 is the day's end. */
 export interface DayClock {
   /** Below 0 or above 1440 on other days. */
   minuteOf: (instant: Instant) => number
@@ -13,7 +13,7 @@ export interface DayClock {
 
 export function dayClock(day: WallClock, zone: string): DayClock {
   const midnight = Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())
-  // Most days no clock is changed. Then one difference serves the thousands of times that are asked for.
+  // Without a daylight saving change nearby, one offset serves all of the thousands of conversions.
   const [earliest, latest] = [midnight - 2 * DAY, midnight + 3 * DAY]
   const ahead = readZoneClock(earliest, zone) - earliest
   const isSteady = readZoneClock(latest, zone) - latest === ahead
@@ -26,12 +26,12 @@ export function dayClock(day: WallClock, zone: string): DayClock {
     minuteOf: (instant) => (read(instant.getTime()) - midnight) / MINUTE,
     instantAt(minute) {
       const reading = midnight + minute * MINUTE
-      // Either side of a change of the clocks. The zone is ahead by as much.
+      // The candidates by the zone's offsets before and after a daylight saving change.
       const [before, after] = [reading - DAY, reading + DAY].map(
         (time) => reading + time - read(time),
       )
       const found = [before, after].filter((instant) => read(instant) === reading)
-      // A time that comes twice is the first of the two, one that is skipped comes after the change.
+      // An ambiguous time resolves to the earlier instant, a skipped one to after the change.
       return new Date(found.length ? Math.min(...found) : before)
     },
   }

@@ -2,7 +2,7 @@
 
 export type Span = readonly [from: number, to: number]
 
-/** Only a lane that is ready shows free time: any other would promise what nobody knows. */
+/** Only a ready lane shows free time, so that missing data never looks free. */
 export type LaneState = 'ready' | 'loading' | 'failed'
 
 export interface Lane {
@@ -19,14 +19,14 @@ export interface LaneEvent {
   lane: number
   start: number
   end: number
-  /** How long the lane is taken before and after. */
+  /** Preparation and clean-up time in minutes. */
   before: number
   after: number
 }
 
-/** What is being chosen or moved, until it is let go. */
+/** A selection, move or resize in progress. */
 export interface Draft<Event extends LaneEvent = LaneEvent> {
-  /** Free time is chosen; an event is moved, or pulled at one of its ends. */
+  /** Selecting free time, moving an event, or resizing its start or end. */
   kind: 'choose' | 'move' | 'start' | 'end'
   event?: Event
   /** The lane's id. */
@@ -35,13 +35,13 @@ export interface Draft<Event extends LaneEvent = LaneEvent> {
   end: number
 }
 
-/** What a menu is asked for: an event, or free time. */
+/** The target of a context menu: an event, or free time. */
 export interface MenuRequest<Event extends LaneEvent = LaneEvent> {
   event?: Event
   lane: number
   start: number
   end: number
-  /** On the screen. */
+  /** Viewport coordinates. */
   x: number
   y: number
 }
@@ -54,7 +54,7 @@ export interface AxisZone {
   title: string
 }
 
-/** Where two events of one lane are at the same time they share its width. */
+/** An event's sub-column among overlapping events of its lane. */
 export interface Share {
   place: number
   of: number

@@ -7,9 +7,9 @@ import type { Span } from './lanes'
 
 export interface HoursGround {
   day: WallClock
-  /** That of the grid. */
+  /** The grid's clock. */
   clock: DayClock
-  /** Where a place has no hours of its own: "08:00:00". */
+  /** The default for places without their own hours, such as "08:00:00". */
   startofday: string
   endofday: string
   /** The IANA name of a place's zone; without a code, that of the grid. */
@@ -22,7 +22,7 @@ interface Place {
 
 const DAY = 1440
 
-/** When places are closed on the shown day. Many have the same hours, which are reckoned once. */
+/** A place's closed spans on the shown day. Cached, since many places have the same hours. */
 export function closedHours(ground: HoursGround): (place: Place) => readonly Span[] {
   const known = new Map<string, readonly Span[]>()
   return (place) => {
@@ -55,7 +55,7 @@ function hoursOf({ settings }: Place, { startofday, endofday, zoneOf }: HoursGro
   return {
     start: minuteOf(setting(START_OF_DAY) || startofday),
     end: minuteOf(setting(END_OF_DAY) || endofday),
-    /** Bits, from Sunday; without them it is open every day. */
+    /** A bit mask, Sunday first. The default is every day. */
     weekdays: Number(setting(WORKING_DAYS)) || 127,
     zone: zoneOf(setting(TIMEZONE)),
   }
@@ -63,7 +63,7 @@ function hoursOf({ settings }: Place, { startofday, endofday, zoneOf }: HoursGro
 
 type Hours = ReturnType<typeof hoursOf>
 
-/** The hours that begin on a day of the place's own, in minutes of the shown one. */
+/** The opening hours of the place's local day `shift` days away, in minutes of the shown day. */
 function openSpan({ start, end, zone }: Hours, { day, clock }: HoursGround, shift: number): Span {
   const own = dayClock(addDays(day, shift), zone)
   // Some places are open past midnight.
@@ -72,7 +72,7 @@ function openSpan({ start, end, zone }: Hours, { day, clock }: HoursGround, shif
 }
 
 function closedSpans(hours: Hours, ground: HoursGround): readonly Span[] {
-  // Elsewhere it may already be tomorrow, or still yesterday.
+  // In another time zone, the previous and the next local day may overlap the shown one.
   const open = [-1, 0, 1]
     .filter((shift) => hours.weekdays & (1 << addDays(ground.day, shift).getDay()))
     .map((shift) => openSpan(hours, ground, shift))

@@ -5,14 +5,14 @@ import type { ReservationOccurrence } from '@/core/records/reservations/reservat
 import type { DayClock } from './dayClock'
 import type { LaneEvent } from './lanes'
 
-/** A reservation where it stands on the grid: once on each of its places, and on what these are joined of. */
+/** A reservation on one lane. It has a block for each of its places and their linked rooms. */
 export interface ReservationBlock extends LaneEvent {
   reservation: ReservationOccurrence
-  /** The booked place, when this one is only taken along with it. */
+  /** On a linked room: the id of the place that is actually booked. */
   joined: number | undefined
 }
 
-/** What blocks are reckoned from. */
+/** The data that blocks are computed from. */
 export interface BlockGround {
   clock: DayClock
   place: (id: number) => Pick<FastLocation, 'p' | 'c'> | undefined
@@ -22,8 +22,8 @@ export interface BlockGround {
 }
 
 /**
- * The same for all that a reservation is drawn as. One series may be there twice on a day, and what
- * is booked elsewhere may have no id at all.
+ * Identifies an occurrence. The id isn't enough: a series may occur twice a day, and external
+ * reservations may have none.
  */
 export function reservationKey(reservation: ReservationOccurrence): string {
   const { id, utcoccurrencedate, occurrencedate, reservationtype } = reservation
@@ -35,16 +35,16 @@ export function reservationKey(reservation: ReservationOccurrence): string {
     : 'draft'
 }
 
-/** Where the reservation stands; joined rooms lead to the booked one. */
+/** The reservation's lanes. A linked room maps to the booked place, a booked place to undefined. */
 export function placesOf(
   { locations }: ReservationOccurrence,
   linked: BlockGround['linked'],
 ): Map<number, number | undefined> {
-  // Reads the list once, however many watch it: a day has thousands of them.
+  // Copy the reactive array once instead of tracking each index: a day has thousands of reservations.
   const own = locations.concat()
   const places = new Map<number, number | undefined>()
   for (const place of own) places.set(Number(place), undefined)
-  // Half a room is taken with the whole one, and no whole one is free without its halves.
+  // A combined room blocks its parts, and a part blocks the combined room.
   if (linked.size) {
     for (const place of own) {
       for (const room of linked.get(Number(place)) ?? [])
@@ -88,7 +88,7 @@ export function linkedRooms(
   for (const { id, fieldsValues } of places) {
     const rooms = fieldsValues[combinedField]
     for (const room of Array.isArray(rooms) ? rooms.map(Number) : []) {
-      // Some list themselves as well.
+      // A combined room may list itself.
       if (!room || room === id) continue
       link(id, room)
       link(room, id)
@@ -97,7 +97,7 @@ export function linkedRooms(
   return linked
 }
 
-/** The longest that the reservation, one of its places or one of its services takes before and after. */
+/** Preparation and clean-up minutes: the maximum of the reservation, its places and its services. */
 export function workTimes(
   reservation: ReservationOccurrence,
   { place, service }: Pick<BlockGround, 'place' | 'service'>,

@@ -18,7 +18,7 @@ const attendees = [
   { userid: -2, user: { name: 'Jun Kowalczyk' } },
 ]
 
-/** A day to look at and to measure, which needs no server: so do ids below zero. */
+/** Sample data for the gallery and the benchmark. Its negative ids are never asked of the server. */
 export function sampleDay(day: WallClock, placeCount: number, perPlace: number) {
   const settings = [
     { n: 'StartOfDay', v: '08:00:00' },

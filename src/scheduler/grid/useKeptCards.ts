@@ -8,20 +8,21 @@ import type { ReservationOccurrence } from '@/core/records/reservations/reservat
 import { passOverOptional } from '@/scripts/ruleFailure'
 
 /**
- * What the cards say, kept while lanes come and go: administrators' rules run once for each
- * reservation, not each time that it is scrolled into view.
+ * Caches card data, so that display rules run once per reservation, not each time it scrolls into
+ * view.
  */
 export function useKeptCards() {
   const scope = effectScope()
   const cards = new Map<ReservationOccurrence, { card: Ref<CardData | null>; stop: () => void }>()
 
-  // Most organisations have no rules about cards. Then these need no second look, and come a frame earlier.
+  // Without display rules, the usual case, cards skip the asynchronous rule run and render a frame
+  // earlier.
   const hasRules = shallowRef<boolean>()
   void getRules().then((rules) => {
     hasRules.value = !!rules?.some(({ ruletype }) => ruletype === RULE_TYPES.DISPLAY)
   })
 
-  /** Nothing until it is known whether rules have a say. */
+  /** Undefined until the rules are loaded. */
   function cardOf(reservation: ReservationOccurrence) {
     if (hasRules.value === undefined) return undefined
     const known = cards.get(reservation)
@@ -43,7 +44,7 @@ export function useKeptCards() {
     return card
   }
 
-  /** Forgets all others. */
+  /** Drops the cached cards of all other reservations. */
   function keepOnly(reservations: readonly ReservationOccurrence[]) {
     const listed = new Set(reservations)
     for (const [reservation, { stop }] of cards) {

@@ -5,18 +5,18 @@ import { isMirrored } from '@/ui/isMirrored'
 
 interface Handled<Event extends LaneEvent> {
   scroller: () => HTMLElement | null
-  /** What the lanes lie on. */
+  /** The lanes' container. */
   body: () => HTMLElement | null
-  /** Has the focus while the keys are on the cells. */
+  /** The element that has the focus during keyboard navigation of the cells. */
   cells: () => HTMLElement | null
   rows: () => boolean
   lanes: () => readonly Lane[]
   hours: () => Span
   step: () => number
   eventOf: (key: string) => Event | undefined
-  /** Whether it may be moved or stretched at all. */
+  /** Whether it may be moved or resized. */
   isMovable: (event: Event) => boolean
-  /** Why it can't be there; empty when it can. */
+  /** The reason why a draft is invalid; empty when it is valid. */
   refuse: (draft: Draft<Event>) => string
   sizes: () => { lane: number; hour: number; head: number; axis: number }
   reveal: (lane?: number, span?: Span) => void
@@ -26,37 +26,37 @@ interface Handled<Event extends LaneEvent> {
 }
 
 const HOLD = 300
-/** Until then a press stays one, in pixels. */
+/** How many pixels a pointer may move before a press becomes a drag. */
 const SLACK = { mouse: 4, touch: 10 }
-/** How near the edge a drag begins to scroll. */
+/** The distance from the edge, in pixels, at which a drag starts to scroll. */
 const EDGE = 40
 
 /**
- * Choosing free time, and moving and stretching what stands on the lanes. Mouse, finger and keys all
- * change the same draft, which lies apart from the events: these may change meanwhile.
+ * Selecting free time, and moving and resizing events. Mouse, touch and keyboard all edit one
+ * draft, kept apart from the events, which may change meanwhile.
  */
 export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
   const draft = shallowRef<Draft<Event>>()
   const refusal = computed(() => (draft.value ? props.refuse(draft.value) : ''))
-  /** It slides back to where it was. */
+  /** A refused draft is animating back to its origin. */
   const isReturning = ref(false)
-  /** The cell that the keys stand on. */
+  /** The keyboard cursor. */
   const cursor = shallowRef<{ lane: number; minute: number }>()
   /** The cell under the mouse. */
   const pointed = shallowRef<{ lane: number; minute: number }>()
-  /** The event that a finger has held: it shows its handles. */
+  /** The key of the long-pressed event, which shows its handles. */
   const held = ref<string>()
 
   /** The pointer that changes the draft. */
   let pointer: { x: number; y: number; grab: number; anchor: number } | undefined
-  /** A press that may become a drag, or a hold. */
+  /** A press that may become a drag or a long press. */
   let press: { x: number; y: number; slack: number; begin?: () => void } | undefined
   let holding: MenuRequest<Event> | undefined
   let holdTimer = 0
   let returnTimer = 0
   let frame = 0
   let isTouch = false
-  /** The click after a drag lands on the body. It counts for nothing. */
+  /** Set to ignore the click that follows a drag. */
   let wasDragged = false
 
   const down = (minute: number) => Math.floor(minute / props.step()) * props.step()
@@ -76,7 +76,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     return { index, lane: props.lanes()[index], minute }
   }
 
-  /** Within the hours on screen; what already reaches beyond them may go on doing so. */
+  /** Shifts a span into the shown hours. An event that already exceeds them may keep doing so. */
   function within({ start, end }: { start: number; end: number }, event: Event): Span {
     const [from, to] = props.hours()
     const shift =
@@ -86,7 +86,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
 
   function snapped(event: Event, edge: 'start' | 'end', minute: number) {
     const step = props.step()
-    // What stands between two steps stays there until it is really moved.
+    // An edge between two slots keeps its time until it is moved by half a slot.
     if (Math.abs(minute - event[edge]) < step / 2) return event[edge]
     return Math.round(minute / step) * step
   }
@@ -128,7 +128,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     else if (at.lane) {
       draft.value = { kind, lane: at.lane.id, start: minute, end: minute + props.step() }
     }
-    // On the body: the event itself may leave the page during the drag.
+    // Capture on the body: the event's element may be removed during the drag.
     body.setPointerCapture(id)
     cancelAnimationFrame(frame)
     frame = requestAnimationFrame(scrollAtEdge)
@@ -143,7 +143,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     const isRtl = isMirrored(scroller)
     const x = pull(pointer.x, box.left + (isRtl ? 0 : beside), box.right - (isRtl ? beside : 0))
     const y = pull(pointer.y, box.top + above, box.bottom)
-    // Choosing keeps to its lane.
+    // Only a move can change lanes, so other drags scroll along the time axis only.
     const isBound = draft.value?.kind !== 'move'
     const left = isBound && !props.rows() ? 0 : x
     const top = isBound && props.rows() ? 0 : y
@@ -154,14 +154,14 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     frame = requestAnimationFrame(scrollAtEdge)
   }
 
-  /** The last press was of a key. */
+  /** The last input came from the keyboard. */
   let isOnKeys = false
 
   function onPointerDown(event: PointerEvent) {
     isOnKeys = false
     wasDragged = false
     if (event.button || draft.value || !(event.target instanceof Element)) return
-    // What stands in a lane beside its events has buttons of its own.
+    // Notices in a lane handle their own clicks.
     if (event.target.closest('[data-own]')) return
     const { clientX: x, clientY: y, pointerId } = event
     const at = pointAt(x, y)
@@ -169,7 +169,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     isTouch = event.pointerType !== 'mouse'
     const target = eventAt(event.target)
     if (!target) {
-      // The press would take the focus from it again.
+      // The default action would move the focus away from the cells.
       event.preventDefault()
       props.cells()?.focus({ preventScroll: true })
       cursor.value = { lane: at.lane.id, minute: down(at.minute) }
@@ -180,7 +180,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     const start = () => begin(kind, x, y, pointerId, target)
     if (target?.key !== held.value) held.value = undefined
 
-    // Handles answer at once: a finger had to hold the event to see them.
+    // Handles drag without a long press: on touch, one was already needed to show them.
     if (target && kind !== 'move') return start()
     if (!isTouch) {
       if (!target) start()
@@ -247,7 +247,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     if (event.target.closest('[data-own]')) return
     const target = eventAt(event.target)
     if (target) return props.onOpen(target)
-    // With a mouse the press has chosen it already.
+    // A mouse has already selected the cell on `pointerdown`.
     const at = pointAt(event.clientX, event.clientY)
     if (!isTouch || at?.lane?.state !== 'ready') return
     const start = down(at.minute)
@@ -257,9 +257,10 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
   function onContextMenu(event: MouseEvent) {
     if (!(event.target instanceof Element) || event.target.closest('[data-own]')) return
     event.preventDefault()
-    // A finger gets the menu when it lets go.
+    // On touch, the menu opens on `pointerup`.
     if (isTouch && (holding || press || pointer)) return
-    // By key, browsers take for the target whatever lies over the focused cells, which are tiny.
+    // For the menu key, browsers report whatever covers the 1 px focus element: use the cursor
+    // instead.
     const isByKey = isOnKeys && document.activeElement === props.cells()
     const target = isByKey ? undefined : eventAt(event.target)
     const at = isByKey ? undefined : pointAt(event.clientX, event.clientY)
@@ -275,7 +276,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     }
   }
 
-  /** On the screen. */
+  /** A cell's viewport coordinates. */
   function placeOf({ lane, minute }: { lane: number; minute: number }) {
     const body = props.body()
     const box = body?.getBoundingClientRect() ?? new DOMRect()
@@ -382,7 +383,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     )
   }
 
-  /** By the keys, an event. */
+  /** Moves or resizes an event by keyboard. */
   function shift(event: Event, across: number, along: number, isStretched: boolean) {
     const now = draft.value ?? { ...event, event, kind: isStretched ? 'end' : 'move' }
     const by = along * props.step()
@@ -404,7 +405,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     show(draft.value)
   }
 
-  /** By the keys, the free time that is chosen. */
+  /** Extends the selection by keyboard. */
   function stretch(along: number) {
     const cell = cursor.value
     if (!cell) return
@@ -412,7 +413,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     const { minute } = cell
     const step = props.step()
     const [from, to] = props.hours()
-    // The cell where it began always belongs to it.
+    // The selection always includes its first cell.
     const reach = now.start < minute ? now.start : now.end - step
     const next = Math.max(from, Math.min(to - step, reach + along * step))
     const start = Math.min(minute, next)
@@ -431,12 +432,12 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     show(cellDraft(cursor.value))
   }
 
-  /** A draft by the keys ends where the focus leaves it. */
+  /** A keyboard draft is cancelled on blur. */
   function onFocusOut() {
     if (draft.value && !pointer && !isReturning.value) drop()
   }
 
-  // Once something is held, the finger moves it, and no longer the page.
+  // After a long press, the finger drags instead of scrolling the page.
   useEventListener(
     props.body,
     'touchmove',
@@ -445,7 +446,7 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
     },
     { passive: false },
   )
-  // The click that would follow lands on the menu that has just opened.
+  // Suppress the click, which would hit the menu that has just opened.
   useEventListener(
     props.body,
     'touchend',
@@ -487,7 +488,7 @@ const directions: Partial<Record<string, readonly [x: number, y: number]>> = {
   ArrowDown: [0, 1],
 }
 
-/** By how much a drag at this place scrolls. */
+/** How far the pointer is inside the auto-scroll zone; negative at the start edge. */
 function pull(at: number, start: number, end: number) {
   if (at < start + EDGE) return at - start - EDGE
   return at > end - EDGE ? at - end + EDGE : 0

@@ -2,16 +2,13 @@ import { computed, reactive, toRaw, type ComputedRef } from 'vue'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { blocksOf, placesOf, type BlockGround, type ReservationBlock } from './reservationBlocks'
 
-/**
- * What stands on each lane. Only lanes that somebody asks for are reckoned, and a change of one
- * reservation leaves all others alone.
- */
+/** The blocks of each lane, computed lazily. A change to one reservation recomputes only its lanes. */
 export function useLaneEvents(
   reservations: () => readonly ReservationOccurrence[],
   ground: () => BlockGround,
 ) {
-  // A day has thousands of them, so they are looked through without Vue watching each field. It hears
-  // of another list by its first entry, and of other places by their number, which every merge changes.
+  // Iterate over raw records, since tracking thousands of them is slow. The only dependencies are the
+  // list (through `some`) and each `locations.length`, which every merge writes.
   const byPlace = computed(() => {
     const { linked } = ground()
     const places = new Map<number, ReservationOccurrence[]>()
@@ -40,7 +37,7 @@ export function useLaneEvents(
   }
 
   const lanes = new Map<number, ComputedRef<ReservationBlock[]>>()
-  /** The same list until something on the lane changes. */
+  /** Returns the same array until the lane's blocks change. */
   return (lane: number): readonly ReservationBlock[] => {
     const known =
       lanes.get(lane) ??

@@ -13,7 +13,7 @@ interface Viewed {
   isHalfDayClock: () => boolean
 }
 
-/** How large everything is, and what is in view. All sizes are fixed, so that places can be reckoned. */
+/** The grid's sizes and visible range. Sizes are fixed, so that positions need no DOM measurement. */
 export function useLaneView(props: Viewed) {
   const isTouch = useMediaQuery('(pointer: coarse)')
   const area = shallowRef({ width: 0, height: 0, rem: 16 })
@@ -26,7 +26,7 @@ export function useLaneView(props: Viewed) {
       const head = width < 505 ? 7.5 : 11
       return { lane: 5.4375 * rem, hour: 9 * rem, head: head * rem, axis: 1.75 * zones * rem }
     }
-    // A step is at least one line of text high, or what a finger hits.
+    // A slot is at least one line of text high, and higher on touch screens.
     const [hour, least] = isTouch.value ? [6, 1.5] : [4.5, 1.125]
     const zone = props.isHalfDayClock() ? 5.3125 : 4
     return {
@@ -48,15 +48,15 @@ export function useLaneView(props: Viewed) {
     if (width !== known.width || height !== known.height || rem !== known.rem)
       area.value = { width, height, rem }
   }
-  // At once, or the lanes would only come with the next frame.
+  // Measure immediately: the observer's first call would delay the lanes by a frame.
   onMounted(measure)
   useResizeObserver(props.scroller, measure)
 
-  /** Kept from the last scrolling: asking the page would have it laid out each time. */
+  /** The cached scroll offset. Reading it from the element would force a layout. */
   const offset = shallowRef({ left: 0, top: 0 })
   function noteOffset() {
     const element = props.scroller()
-    // From right to left, scrolling counts below zero.
+    // `scrollLeft` is negative in right-to-left layouts.
     if (element) offset.value = { left: Math.abs(element.scrollLeft), top: element.scrollTop }
   }
 
@@ -94,13 +94,13 @@ export function useLaneView(props: Viewed) {
     )
   }
 
-  /** Counts from the start, wherever that is. */
+  /** `left` counts from the inline start, also in right-to-left layouts. */
   function scrollTo({ left, ...more }: ScrollToOptions) {
     const element = props.scroller()
     element?.scrollTo({ left: left && isMirrored(element) ? -left : left, ...more })
   }
 
-  /** Fingers scroll by whole lanes. Style sheets could only name the lanes that are drawn. */
+  /** Snaps to a lane on touch screens. CSS scroll snapping would know only the rendered lanes. */
   function settle() {
     const element = props.scroller()
     if (!element || !isTouch.value) return

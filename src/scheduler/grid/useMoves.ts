@@ -24,7 +24,6 @@ import { reservationKey } from './reservationBlocks'
 /** A reservation with other times or places than before. */
 export interface GridChange {
   reservation: ReservationOccurrence
-  /** What about it was changed. */
   change: Reschedule
 }
 
@@ -34,15 +33,15 @@ interface Moving {
   /** The server's code of a place's zone. */
   zoneCodeOf: (place: number) => string | undefined
   nameOf: (place: number) => string | undefined
-  /** Whether a form that is open on the reservation takes the change: then it saves it, too. */
+  /** Offers a change to the reservation's open form. If it returns true, the form will save it. */
   handOver: (change: GridChange) => boolean
   onSaved: (reservation: ReservationOccurrence) => void
-  /** A move is offered once more that was to lead to this day. */
+  /** Called with the target day when an interrupted move is offered again. */
   onResume: (day: WallClock) => void
   reveal: (reservation: ReservationOccurrence) => void
 }
 
-/** Saves what was moved on the grid. Until then it is drawn in its new place. */
+/** Saves moves and resizes, and shows the new position optimistically meanwhile. */
 export function useMoves(props: Moving) {
   const moving = shallowReactive(new Map<string, ReservationOccurrence>())
   const summary = useReservationSummaryStore()
@@ -85,7 +84,7 @@ export function useMoves(props: Moving) {
   /** Undefined, with a toast, when the change no longer fits the reservation. */
   function changed(before: ReservationOccurrence, change: Reschedule) {
     const base = copyReservation(before)
-    // What is yet to be saved goes by the clock of its place.
+    // An unsaved reservation takes the time zone of its new place.
     const code = !before.id && change.places && props.zoneCodeOf(change.places.to)
     if (code) base.timezone = code
     try {
@@ -96,7 +95,7 @@ export function useMoves(props: Moving) {
     }
   }
 
-  /** Worded before the end of the session, which also forgets the names of places. */
+  /** The texts are built in advance, since the end of the session clears the cached place names. */
   function lostMove(
     before: ReservationOccurrence,
     change: Reschedule,
@@ -120,7 +119,10 @@ export function useMoves(props: Moving) {
     }
   }
 
-  /** The server had ended the session. The same person has signed in again, and may still want it. */
+  /**
+   * Offers to retry a move that an expired session interrupted, once the same user has signed in
+   * again.
+   */
   function offerLostMove() {
     const lost = takeUnsaved('move') as ReturnType<typeof lostMove> | undefined
     if (!lost) return
@@ -143,7 +145,7 @@ export function useMoves(props: Moving) {
     })
   }
 
-  /** Until the server's own news arrive, the loaded record says what was saved. */
+  /** Writes the saved values into the loaded record, until the next read replaces them. */
   function keep(
     record: ReservationOccurrence,
     { utcstartdate, utcenddate, locations }: ReservationOccurrence,

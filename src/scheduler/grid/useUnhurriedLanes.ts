@@ -1,21 +1,21 @@
 import { onScopeDispose, shallowReactive, watch } from 'vue'
 
-/** Until scrolling has been slower than a lane in this time, nobody can read, in milliseconds. */
+/** Milliseconds without a change of the visible lanes before placeholders are filled in. */
 const PAUSE = 100
-/** So many more events are drawn whole with each frame, so that none takes long. */
+/** Events rendered per frame, to keep frames short. */
 const STEP = 4
 
 /**
- * Which of the lanes on screen are drawn whole. What flies past shows only where something stands;
- * once it slows down, one lane after the other is filled in, a few events at a time.
+ * Progressive rendering: lanes show placeholders during fast scrolling, then are filled in one
+ * after the other, a few events per frame.
  */
 export function useUnhurriedLanes(
   shown: () => readonly number[],
-  /** The others are there for the next scrolling. */
+  /** Visible lanes are filled before the overscan lanes. */
   isInView: (lane: number) => boolean,
   eventCount: (lane: number) => number,
 ) {
-  /** How many events of each lane, from the first, are drawn whole. */
+  /** Per lane, how many of its first events are fully rendered. */
   const whole = shallowReactive(new Map<number, number>())
   let scrolledAt = -Infinity
   let timer = 0

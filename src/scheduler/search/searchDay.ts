@@ -29,13 +29,13 @@ export async function searchDay(
     { reservationtype, utcstartdate, utcenddate }: ReservationOccurrence,
     asked: WallClock,
   ) {
-    // A permanent place fills every day: take it once.
+    // A permanent reservation is in each day's answer: take it once.
     if (reservationtype === RESERVATION_TYPE_FLAGS.PERMANENT) return isSameDate(asked, day)
     return !utcstartdate || !utcenddate || (utcstartdate < to && utcenddate > from)
   }
   const answers = await Promise.all(
     [first, last].map(async (date) => (await ask(date)).filter((each) => isShown(each, date))),
   )
-  // What runs over midnight is in both answers.
+  // A reservation that spans midnight is in both answers.
   return [...new Map(answers.flat().map((each) => [reservationKey(each), each])).values()]
 }

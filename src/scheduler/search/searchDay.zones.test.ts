@@ -16,7 +16,7 @@ const row = (id: string, start: string, end: string, reservationtype = 0) => ({
   occurrencedate: `2026-01-${start}:00.000Z`,
   reservationtype,
 })
-/** By the clock of London, where the person is. */
+/** In London time, the user's zone. */
 const booked = [
   row('noon before', '12T12:00', '12T13:00'),
   row('overnight', '12T23:00', '13T01:00'),

@@ -14,7 +14,7 @@ interface Criteria {
   isMine: boolean
 }
 
-/** What was searched for among the day's reservations, and what that has found. */
+/** The applied reservation search and its results. */
 interface Applied extends Criteria {
   reservations: readonly ReservationOccurrence[]
 }
@@ -31,7 +31,7 @@ export function useSearch(places: Places, day: () => WallClock, zone: () => stri
   const applied = shallowRef<Applied>()
   /** The search that is under way. Answers to any other are dropped. */
   const pending = shallowRef<Criteria>()
-  /** What the controls show: it changes at the press, not with the answer. */
+  /** The criteria that the controls show. They change on input, before the answer arrives. */
   const wanted = computed(() => pending.value ?? applied.value ?? { text: '', isMine: false })
 
   async function find(text: string, isMine: boolean) {
@@ -42,7 +42,7 @@ export function useSearch(places: Places, day: () => WallClock, zone: () => stri
     const matching = new Set(places.matching.map(({ id }) => id))
     const isAmong = ({ locations }: ReservationOccurrence) =>
       locations.some((id) => matching.has(Number(id)))
-    // What the filters admit comes first.
+    // Reservations in places that pass the filter come first.
     return [...found.filter(isAmong), ...found.filter((each) => !isAmong(each))]
   }
 
@@ -73,13 +73,13 @@ export function useSearch(places: Places, day: () => WallClock, zone: () => stri
   }
 
   function toggle() {
-    // The places of a search that nobody sees any more would be a riddle.
+    // Closing the bar ends the search, which would otherwise filter the grid invisibly.
     if (isOpen.value) clear()
     wasToggled.value = true
     profile.setKey(KEYS.schedulerAdvancedSearch, !isOpen.value).catch(console.error)
   }
 
-  // Own reservations are looked for on each day anew, everything else was meant for that day.
+  // On another day, repeat "My reservations" and clear the other criteria.
   watch([() => day().getTime(), zone], () => {
     const { isMine } = wanted.value
     clear()
@@ -87,7 +87,7 @@ export function useSearch(places: Places, day: () => WallClock, zone: () => stri
   })
   watch(() => JSON.stringify([places.formId, places.filter]), clear)
 
-  /** None without a search: then the filters alone decide. */
+  /** The ids of the matching places; null without a search. */
   const found = computed(() => {
     if (!applied.value && !locationText.value) return null
     const rows = applied.value
@@ -107,7 +107,7 @@ export function useSearch(places: Places, day: () => WallClock, zone: () => stri
     locationText,
     applied,
     wanted,
-    /** All others turn grey. */
+    /** The found reservations. All others are greyed out. */
     isolated: computed(() => applied.value?.reservations ?? null),
     find,
     show,
