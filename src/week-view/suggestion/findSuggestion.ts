@@ -16,6 +16,7 @@ import {
   toTrackedReservation,
   type ReservationOccurrence,
 } from '@/core/records/reservations/reservation'
+import { groupIdsOf } from '@/core/records/people/user'
 import { useContactsStore } from '@/people/contactsStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
@@ -105,7 +106,8 @@ function reservationOf(record: SentOccurrence, timezone: string, zone: string) {
   const known = new Map(
     useContactsStore()
       .getCachedContacts((record.attendees ?? []).flatMap(({ userid }) => userid ?? []))
-      .map((user) => [user.id, user]),
+      // Rules expect the ids of groups in a new booking.
+      .map((user) => [user.id, { ...user, groups: groupIdsOf(user) }]),
   )
   return toTrackedReservation(
     {
