@@ -29,9 +29,12 @@ test('a finger moves through days and weeks, and the page through the day', asyn
   await expect.poll(weekday).toBe(3)
   await page.waitForTimeout(500)
 
-  await swipe(page, { x: 330, y: 600 }, -220)
+  // On the day's first line: further down, the row of desks may take the swipe for its own scrolling.
+  const header = await page.locator('main header').first().boundingBox()
+  const y = (header?.y ?? 0) + (header?.height ?? 0) + 30
+  await swipe(page, { x: 330, y }, -220)
   await expect.poll(weekday).toBe(4)
-  await swipe(page, { x: 60, y: 600 }, 220)
+  await swipe(page, { x: 60, y }, 220)
   await expect.poll(weekday).toBe(3)
 
   const date = await chosen.textContent()
