@@ -44,7 +44,7 @@ export default defineConfig({
   ],
   webServer: {
     command: 'node tools/start.mjs',
-    env: { PORT: String(port) },
+    env: { PORT: String(port), FIXED_HOURS: '1' },
     url: `http://localhost:${port}/apps/mobile/index.html`,
     timeout: 120_000,
   },

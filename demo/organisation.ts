@@ -51,12 +51,15 @@ export interface OrganisationOptions {
   usesSingleSignOn?: boolean
   /** 10,000 people, 5,000 places and 1,000 reservations a day. */
   scale?: boolean
+  /** The first person's working day begins earlier or ends later, so that it includes now. */
+  flexibleHours?: boolean
 }
 
 export function createOrganisation({
   token,
   usesSingleSignOn = false,
   scale = false,
+  flexibleHours = false,
 }: OrganisationOptions): Organisation {
   const random = new Random(2026)
   const name = 'Norvale Institute'
@@ -107,7 +110,7 @@ export function createOrganisation({
     visits: new Map(),
     searches: new Map(),
   }
-  planFirstPerson(organisation)
+  planFirstPerson(organisation, flexibleHours)
   fillHouse(organisation, random, scale)
   fillYoungOffices(organisation)
   gatherCrowd(organisation)

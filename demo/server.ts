@@ -17,6 +17,7 @@ import { codePages } from './pages/codes'
 import { mailPage } from './pages/mail'
 import { reportPages } from './pages/reports'
 import { colleagueEndpoints } from './people/colleagues'
+import type { OrganisationOptions } from './organisation'
 import { groupEndpoints, groupViews } from './people/groupEndpoints'
 import { peopleEndpoints, peopleViews } from './people/peopleEndpoints'
 import { workStatusEndpoints } from './people/workStatus'
@@ -48,20 +49,15 @@ export interface DemoServer {
   deskRuns: DeskRuns
 }
 
-export interface DemoOptions {
-  /** 10,000 people, 5,000 places and 1,000 reservations a day. */
-  scale?: boolean
+export interface DemoOptions extends Pick<OrganisationOptions, 'scale' | 'flexibleHours'> {
   /** Colleagues change a meeting now and then while somebody looks. */
   restless?: boolean
 }
 
 /** The demo organisation's booking server, with its data in memory. */
-export function createDemoServer({
-  scale = false,
-  restless = false,
-}: DemoOptions = {}): DemoServer {
+export function createDemoServer({ restless = false, ...options }: DemoOptions = {}): DemoServer {
   const sessions = new Sessions()
-  const organisations = new Organisations(scale)
+  const organisations = new Organisations(options)
   const panels: Panels = new Map()
 
   const findOpen = createRouter<OpenEndpoints[string]>({

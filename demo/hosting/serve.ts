@@ -27,7 +27,8 @@ const ownComputer = '127.0.0.1'
  * says where they are. With `scale` the organisation is a large one.
  */
 export async function listen(port: number, host = ownComputer, scale = false) {
-  const demo = createDemoServer({ restless: true, scale })
+  // Tests set FIXED_HOURS, to find the same working day at any hour.
+  const demo = createDemoServer({ restless: true, scale, flexibleHours: !process.env.FIXED_HOURS })
   let folder = ''
   async function respond(request: IncomingMessage, response: ServerResponse) {
     const { pathname } = new URL(`http://localhost${request.url}`)

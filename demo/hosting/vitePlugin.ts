@@ -17,7 +17,7 @@ export function demoServer(): Plugin {
       const load = () =>
         (demo ??= server
           .ssrLoadModule('/demo/server.ts')
-          .then((module) => module.createDemoServer({ restless: true })))
+          .then((module) => module.createDemoServer({ restless: true, flexibleHours: true })))
       // Without a port of its own, whoever runs Vite has none for this either.
       if (server.httpServer) attachPlanning(server.httpServer as HttpServer, load)
       server.middlewares.use((request, response, next) => {

@@ -9,7 +9,7 @@ import {
 } from '@/core/codes'
 import { DAY, HOUR, MINUTE, weekdayOf } from '../dates'
 import type { Organisation } from '../organisation'
-import { firstContactId } from '../people/people'
+import { firstContactId, type Preferences } from '../people/people'
 import { NEW_YORK } from '../zones'
 import { Planner } from './planner'
 
@@ -20,17 +20,33 @@ const { RESERVATION, UNCONFIRMED, OPEN, REQUIRES_ATTENDANCE_CONFIRMATION, PERMAN
 const workingDays = 0b0111110
 
 /** The days of the first person, around now: something of every kind that a calendar can hold. */
-export function planFirstPerson(organisation: Organisation) {
+export function planFirstPerson(organisation: Organisation, hasFlexibleHours: boolean) {
   const planner = new Planner(organisation)
-  planToday(planner)
+  const quarter = Math.floor(Date.now() / (15 * MINUTE)) * 15 * MINUTE
+  // The agenda lists what began yesterday as out of hours.
+  const running = Math.max(quarter - 45 * MINUTE, new Date().setHours(0, 0, 0, 0))
+  planToday(planner, running)
   planOwnPlaces(planner, organisation)
   planOtherDays(planner, organisation)
+  const preferences = organisation.people.get(1)?.preferences
+  if (hasFlexibleHours && preferences) stretchWorkingDay(preferences, running)
 }
 
-function planToday(planner: Planner) {
+/**
+ * Only a meeting that begins within the working day gets the agenda's large card. The client reads
+ * these hours by the device's clock, which is this computer's unless the demo is opened from afar.
+ */
+function stretchWorkingDay(preferences: Preferences, meetingStart: number) {
+  const hour = new Date(meetingStart).getHours()
+  const atHour = (hours: number) => `${String(hours).padStart(2, '0')}:00:00`
+  if (atHour(hour) < preferences.startofday) preferences.startofday = atHour(hour)
+  if (atHour(hour) >= preferences.endofday)
+    preferences.endofday = hour < 22 ? atHour(hour + 2) : '23:45:00'
+}
+
+/** `running` is the start of the meeting that is on now. */
+function planToday(planner: Planner, running: number) {
   const { today } = planner
-  const quarter = Math.floor(Date.now() / (15 * MINUTE)) * 15 * MINUTE
-  const running = quarter - 45 * MINUTE
   planner.enter({
     start: running,
     end: running + 90 * MINUTE,
@@ -69,25 +85,6 @@ function planToday(planner: Planner) {
       reservationtype: RESERVATION | OPEN | REQUIRES_ATTENDANCE_CONFIRMATION,
     },
   })
-  planner.enter({
-    start: running + 30 * MINUTE,
-    end: running + 105 * MINUTE,
-    host: 6,
-    guests: [1, 9],
-    remote: [1],
-    details: { subject: 'Website drop-in' },
-  })
-  const early = planner.at(today, '07:30')
-  if (early < running) {
-    planner.enter({
-      start: early,
-      end: running + 90 * MINUTE,
-      host: 17,
-      guests: [1, 18],
-      checkedIn: true,
-      details: { subject: 'Exhibition build' },
-    })
-  }
   const next = running + 2 * HOUR
   planner.enter({
     start: next,

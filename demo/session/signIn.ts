@@ -10,7 +10,7 @@ import {
   type OpenCall,
   type OpenEndpoints,
 } from '../endpoint'
-import { createOrganisation, type Organisation } from '../organisation'
+import { createOrganisation, type Organisation, type OrganisationOptions } from '../organisation'
 import type { Person } from '../people/people'
 import { hashOf } from '../settings/profile'
 import type { Session, Sessions } from './sessions'
@@ -19,7 +19,7 @@ import type { Session, Sessions } from './sessions'
 export class Organisations {
   private readonly known = new Map<string, Organisation>()
 
-  constructor(private readonly scale: boolean) {}
+  constructor(private readonly options: Pick<OrganisationOptions, 'scale' | 'flexibleHours'>) {}
 
   /** Takes a name, or the email address of one of its people. */
   find(entry: string) {
@@ -35,7 +35,7 @@ export class Organisations {
       organisation = createOrganisation({
         token,
         usesSingleSignOn: token === 'sso',
-        scale: this.scale,
+        ...this.options,
       })
       this.known.set(token, organisation)
     }

@@ -182,6 +182,6 @@ export const reservationFields = [
 export const categories = [
   { id: 1, name: 'Workshop', color: '#7C5CD6', foreColor: '#FFFFFF', selectable: true },
   { id: 2, name: 'Guests', color: '#DBA032', foreColor: '#323642', selectable: true },
-  { id: 3, name: 'Confidential', color: '#E2614B', foreColor: '#FFFFFF', selectable: true },
+  { id: 3, name: 'Confidential', color: '#C8452F', foreColor: '#FFFFFF', selectable: true },
   { id: 4, name: 'Maintenance', color: '#6B7888', foreColor: '#FFFFFF', selectable: false },
 ]

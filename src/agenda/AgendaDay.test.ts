@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, Suspense } from 'vue'
 import { addDays } from '@/core/dates/calendar'
@@ -12,9 +12,10 @@ import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ReservationPanels from '@/reservation-summary/ReservationPanels.vue'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import type { DemoOptions } from '../../demo/server'
 import AgendaPage from './AgendaPage.vue'
 
-/** A Wednesday morning of the demo organisation, which has something in every section. */
+/** A Wednesday morning of the demo organisation. */
 const now = Date.parse('2026-12-09T10:25:00Z')
 
 const SignedInPage = defineComponent({
@@ -37,21 +38,48 @@ const region = (title: string) =>
     .parentElement as HTMLElement
 const card = (name: string) => page.getByRole('article', { name }).first()
 
-beforeEach(async () => {
-  vi.useFakeTimers({ now, toFake: ['Date'] })
-  await serveDemo()
+async function showAgenda(time = now, demo?: DemoOptions) {
+  vi.useFakeTimers({ now: time, toFake: ['Date'] })
+  await serveDemo(demo)
   serve('chat/hooks', { chats: [] })
   const suspense = { render: () => h(Suspense, null, { default: () => h(SignedInPage) }) }
   await show(suspense, {}, {}, routes)
   await expect.element(card('Service design critique')).toBeVisible()
+}
+
+const namesIn = (title: string) =>
+  [...region(title).querySelectorAll('h3')].map((heading) => heading.textContent.trim())
+
+test.each([
+  ['just after midnight', '2026-12-07T00:10'],
+  ['before work', '2026-12-08T05:20'],
+  ['as work begins', '2026-12-09T08:05'],
+  ['in the evening', '2026-12-10T19:00'],
+  ['just before midnight', '2026-12-11T23:50'],
+  ['on a Saturday', '2026-12-12T13:20'],
+  ['on a Sunday night', '2026-12-13T22:20'],
+])('the demo opens with the running card %s', async (_, time) => {
+  await showAgenda(new Date(time).getTime(), { flexibleHours: true })
+  const first = page.getByRole('article').first()
+  await expect.element(first).toHaveTextContent(/^Now – .*Service design critique/)
+  // It follows the page's heading without a level between them.
+  await expect.element(first.getByRole('heading', { level: 2 })).toBeVisible()
+})
+
+test('of meetings that run together, the one that began first has the large card', async () => {
+  await showAgenda(Date.parse('2026-12-09T09:20:00Z'))
+  await expect.poll(() => namesIn('Also on now')).toEqual(['Morning stand-up'])
+})
+
+test('what began before the working day stands first, as out of hours', async () => {
+  await showAgenda(Date.parse('2026-12-09T08:05:00Z'))
+  await expect.poll(() => namesIn('Out of hours')).toEqual(['Service design critique'])
 })
 
 test('the day shows what runs, what else goes on and what comes next', async () => {
-  const namesIn = (title: string) =>
-    [...region(title).querySelectorAll('h3')].map((heading) => heading.textContent.trim())
-  await expect.poll(() => namesIn('Ongoing')).toContain('Desk 4.112')
-  await expect.poll(() => namesIn('Out of hours')).toEqual(['Exhibition build'])
-  await expect.poll(() => namesIn('Also on now')).toEqual(['Website drop-in'])
+  await showAgenda()
+  await expect.poll(() => namesIn('For today')).toContain('Desk 4.112')
+  await expect.poll(() => namesIn('Out of hours')).toEqual(['Evening tour for the neighbours'])
   await expect
     .poll(() => namesIn('Upcoming'))
     .toEqual([
@@ -71,6 +99,7 @@ test('the day shows what runs, what else goes on and what comes next', async () 
 })
 
 test('after work, what runs doesn’t wait for what can be booked', async () => {
+  await showAgenda()
   await useSettingsStore().updateUserSettings({ endOfDay: '09:30:00' })
   const shortcuts = page.getByRole('heading', { name: 'Other things you can do' })
   await expect.element(shortcuts).toBeVisible()
@@ -82,6 +111,7 @@ test('after work, what runs doesn’t wait for what can be booked', async () => 
 })
 
 test('free time can be filled with a booking of just that time', async () => {
+  await showAgenda()
   await expect.element(page.getByText('1 h 45 min')).toBeVisible()
   await page.getByRole('button', { name: 'Fill time with' }).nth(1).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Meeting rooms' }).click()
@@ -92,6 +122,7 @@ test('free time can be filled with a booking of just that time', async () => {
 })
 
 test('a card offers what to do now, and its panels are about its reservation', async () => {
+  await showAgenda()
   const review = card('Quarterly budget review')
   const requests = serve('AcceptInvitation', 503)
   // The rest of the day follows what runs now.
@@ -113,15 +144,28 @@ test('a card offers what to do now, and its panels are about its reservation', a
   await expect.element(page.getByRole('dialog')).toHaveTextContent('Quarterly budget review')
 })
 
-test('the way from place to place is told where the organisation wants it', async () => {
+test('the way from place to place is told to those who want it, where it says more than the address', async () => {
+  await showAgenda()
   const line = card('Service design critique').getByText(/^(Go to|Stay (in|on)) /)
   await expect.element(line).not.toBeInTheDocument()
   const { profile, KEYS } = useUserProfileStore()
   await profile.setKey(KEYS.mobileShowDirectionsBetweenRes, true)
   await expect.element(line).toBeVisible()
+  await expect.element(card('Quarterly budget review')).toHaveTextContent('Go to Floor 2')
+  await expect.element(card('Desk 4.112')).not.toHaveTextContent(/Go to|Stay/)
+  await expectAccessible(card('Service design critique'))
+})
+
+test('the first place of the day has its address, and no way that repeats it', async () => {
+  await showAgenda(Date.parse('2026-12-12T08:50:00Z'))
+  const { profile, KEYS } = useUserProfileStore()
+  await profile.setKey(KEYS.mobileShowDirectionsBetweenRes, true)
+  await expect.element(card('Quarterly budget review')).toHaveTextContent('Go to Floor 2')
+  await expect.element(card('Service design critique')).not.toHaveTextContent(/Go to|Stay/)
 })
 
 test('a day that is over shows what it held', async () => {
+  await showAgenda()
   useHeaderDateManagerStore().setDate(addDays(new Date(now), -1))
   const history = page.getByRole('button', { name: 'History' })
   await expect.element(history).toHaveAttribute('aria-expanded', 'true')
@@ -131,9 +175,10 @@ test('a day that is over shows what it held', async () => {
 })
 
 test('what runs stays at hand on other days', async () => {
+  await showAgenda()
   const bar = page.getByRole('complementary')
   await expect.element(bar).not.toBeInTheDocument()
   useHeaderDateManagerStore().setDate(addDays(new Date(now), 1))
   await expect.element(bar.getByText('Now – 11:00')).toBeVisible()
-  await expect.element(bar.getByRole('button', { name: 'Exhibition build' })).toBeVisible()
+  await expect.element(bar.getByRole('button', { name: 'Service design critique' })).toBeVisible()
 })

@@ -68,7 +68,18 @@ function entries(navigation: Locator) {
     .getByRole('link')
     .or(navigation.getByRole('button'))
     .elements()
-    .map((element) => element.getAttribute('aria-label') ?? element.textContent?.trim())
+    .map((element) => {
+      const spoken = [...element.childNodes].filter(
+        (node) => node instanceof Text || (node instanceof Element && !node.ariaHidden),
+      )
+      return (
+        element.ariaLabel ??
+        spoken
+          .map((node) => node.textContent)
+          .join('')
+          .trim()
+      )
+    })
 }
 
 const off = {
@@ -87,7 +98,7 @@ test('on phones the tab bar leads on, with the new reservation in its middle', a
     'Week view',
     'Live view',
     'New reservation',
-    'Scanner',
+    'Scan',
     'Settings',
     'Account',
   ])
@@ -106,7 +117,7 @@ test('with large text the tab bar keeps four whole labels, and the other pages i
   onTestFinished(() => document.documentElement.removeAttribute('style'))
   await showPages(phone)
   const bar = page.getByRole('navigation')
-  expect(entries(bar)).toEqual(['Agenda', 'Week view', 'New reservation', 'Scanner', 'More'])
+  expect(entries(bar)).toEqual(['Agenda', 'Week view', 'New reservation', 'Scan', 'More'])
   for (const text of ['Agenda', 'Week', 'Scan', 'More']) {
     const label = bar.getByText(text, { exact: true }).element()
     expect(parseFloat(getComputedStyle(label).fontSize)).toBeGreaterThan(20)
@@ -126,7 +137,7 @@ test('with large text the tab bar keeps four whole labels, and the other pages i
 test('without the live view the tab bar is shorter; a week view that is off can’t be pressed', async () => {
   await showPages(phone, { flags: off })
   const bar = page.getByRole('navigation')
-  expect(entries(bar)).toEqual(['Agenda', 'Week view', 'New reservation', 'Scanner', 'Settings'])
+  expect(entries(bar)).toEqual(['Agenda', 'Week view', 'New reservation', 'Scan', 'Settings'])
   await expect.element(bar.getByRole('button', { name: 'Week view' })).toBeDisabled()
 })
 
@@ -221,9 +232,9 @@ test('the sidebar opens up, except on tablets', async () => {
 })
 
 test.each([
-  ['employee', {}, ['Scanner', 'Settings']],
-  ['admin', {}, ['Scanner', 'Settings', 'Administration']],
-  ['admin', off, ['Scanner', 'Settings']],
+  ['employee', {}, ['Scan', 'Settings']],
+  ['admin', {}, ['Scan', 'Settings', 'Administration']],
+  ['admin', off, ['Scan', 'Settings']],
 ])('what is under More for %s', async (login, flags, expected) => {
   await showPages(laptop, { login, flags })
   await page.getByRole('button', { name: 'More' }).click()

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, vi } from 'vitest'
 import { page, type Locator } from 'vitest/browser'
 import { createApp, h, type App, type Component } from 'vue'
 import { createMemoryHistory, createRouter, type RouteRecordRaw } from 'vue-router'
-import type { DemoServer } from '../../demo/server'
+import type { DemoOptions, DemoServer } from '../../demo/server'
 import { provideRouter } from './navigation'
 import { HOSTDOMAIN } from './server/hostDomain'
 import { resetReads } from './server/readResets'
@@ -121,9 +121,9 @@ export function serve(path: string, ...answers: Answer[]): AskedRequest[] {
 }
 
 /** Lets the demo organisation answer whatever `serve` does not. */
-export async function serveDemo(): Promise<DemoServer> {
+export async function serveDemo(options?: DemoOptions): Promise<DemoServer> {
   const { createDemoServer } = await import('../../demo/server')
-  demo = createDemoServer()
+  demo = createDemoServer(options)
   vi.stubGlobal('fetch', fakeFetch)
   return demo
 }

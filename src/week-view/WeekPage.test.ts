@@ -147,7 +147,7 @@ test('what runs now is on, not to come', async () => {
   const sectionOf = (subject: string) =>
     week.getByText(subject).element().closest('section')?.querySelector('h4')?.textContent
   await expect.element(week.getByText('Quarterly budget review')).toBeVisible()
-  expect(sectionOf('Service design critique')).toContain('Ongoing')
+  expect(sectionOf('Service design critique')).toContain('For today')
   expect(sectionOf('Quarterly budget review')).toContain('Upcoming')
 })
 
@@ -201,7 +201,7 @@ test('a proposed desk that couldn’t be booked is tried again, and booked once'
   const book = week.getByRole('button', { name: 'Quick book' })
   await book.click()
   const dialog = browser.getByRole('dialog')
-  await expect.element(dialog).toHaveTextContent('hasn’t been saved')
+  await expect.element(dialog).toHaveTextContent('isn’t known yet')
   isDown = false
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => useToastStore().toastsList).toHaveLength(1)

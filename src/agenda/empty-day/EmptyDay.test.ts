@@ -39,7 +39,7 @@ test.for([
 ])('an empty day $where offers what can be booked there', async (day) => {
   const shown = await showDay(day.status, addDays(today, day.days ?? 0))
   const title = day.title ?? 'No reservations'
-  await expect.element(shown.getByRole('heading', { level: 2 })).toHaveTextContent(title)
+  await expect.element(shown.getByRole('heading', { level: 2 }).first()).toHaveTextContent(title)
   await expect
     .poll(() => shown.getByRole('button', { name: FORMS }).elements().length)
     .toBe(day.tiles)
