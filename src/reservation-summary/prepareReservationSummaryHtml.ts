@@ -32,7 +32,10 @@ export async function prepareReservationSummaryHtml(
   for (const table of body.querySelectorAll('table')) table.role = 'presentation'
   for (const text of body.querySelectorAll<HTMLElement>('td, h1, h2, h3, h4, h5, h6, p'))
     if (text.textContent?.trim()) text.dir = 'auto'
-  body.querySelector('h1, h2, h3, h4, h5, h6')?.classList.add('is-title')
+  const headings = body.querySelectorAll('h1, h2, h3, h4, h5, h6')
+  headings[0]?.classList.add('is-title')
+  // Whatever levels the server has chosen, they follow the page's own heading without a gap.
+  headings.forEach((heading, index) => heading.setAttribute('aria-level', index ? '3' : '2'))
   for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href^="http" i]')) {
     link.target = '_blank'
     link.rel = 'noopener noreferrer'
