@@ -37,6 +37,13 @@ test('a desk is booked for tomorrow, moved to another day and deleted', async ({
   await expect(chosenDay).toContainText(/\d+/.exec(tomorrow)?.[0] ?? 'a day')
   expect(saves).toBe(1)
 
+  // Its toast makes way for the menu.
+  const toast = page.getByText('Reservation saved').first()
+  await expect(toast).toBeVisible()
+  await page.getByRole('button', { name: /^New/ }).click()
+  await expect(toast).toBeHidden({ timeout: 3000 })
+  await page.keyboard.press('Escape')
+
   // So far ahead, nobody else has booked.
   await entry.getByRole('button', { name: 'Edit' }).click()
   await page.getByRole('button', { name: /^Date, / }).click()

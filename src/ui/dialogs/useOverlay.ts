@@ -2,6 +2,7 @@ import { createFocusTrap } from 'focus-trap'
 import { onBeforeMount, onBeforeUnmount, onBeforeUpdate, watch } from 'vue'
 import { useModalStore } from '../modalStore'
 import { focusHeading } from '../focusHeading'
+import { useToastsMakeWay } from '../toasts/useToastsMakeWay'
 import { closeTopOverlay, layers, topLayer, type Layer, type Overlay } from './overlayLayers'
 
 /** The two presses of a double tap are at most so far apart, in milliseconds. */
@@ -85,6 +86,7 @@ export function useOverlay(overlay: Overlay) {
     { flush: 'post', immediate: true },
   )
   onBeforeUnmount(close)
+  useToastsMakeWay(() => !!overlay.element())
 }
 
 /** Gives the focus to the top overlay alone. */

@@ -1,23 +1,35 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent, type Locator } from 'vitest/browser'
-import { h, nextTick } from 'vue'
+import { h, nextTick, ref, shallowRef } from 'vue'
 import { TOAST_TYPES } from '@/ui/toasts/toastTypes'
 import { show } from '@/core/testing'
+import { useOverlay } from '../dialogs/useOverlay'
 import ToastContainer from './ToastContainer.vue'
-import { useToastStore } from './toastStore'
+import { useToastStore, type Toast } from './toastStore'
+
+const saved = { type: TOAST_TYPES.RESERVATION_SAVED, message: '7', reservationId: '7' }
 
 let area: Locator
+/** Of the panel beside the toasts. */
+const isOpen = ref(false)
 
 beforeEach(async () => {
   vi.useFakeTimers()
-  area = await show(
-    ToastContainer,
-    { strings: { close: 'Close', increment: '+' } },
-    {
-      'custom-toast': ({ params }: { params: { message: string } }) =>
-        h('p', `Saved: ${params.message}`),
+  isOpen.value = false
+  area = await show({
+    setup() {
+      const panel = shallowRef<HTMLElement | null>(null)
+      useOverlay({ element: () => panel.value, keepsFocus: () => false })
+      return () => [
+        h(
+          ToastContainer,
+          { strings: { close: 'Close', increment: '+' } },
+          { 'custom-toast': ({ params }: { params: Toast }) => h('p', `Saved: ${params.message}`) },
+        ),
+        isOpen.value && h('div', { ref: panel }),
+      ]
     },
-  )
+  })
 })
 
 /** What stands in the toast that has not begun to leave. */
@@ -96,7 +108,6 @@ test('the pointer holds a toast, and the next one comes although it never left',
 
 test('a kind of toast can be taken away, waiting or shown', async () => {
   const toast = useToastStore()
-  const saved = { type: TOAST_TYPES.RESERVATION_SAVED, message: '7', reservationId: '7' }
   toast.addMessage('Plain')
   toast.addToast(saved)
   toast.removeToast(TOAST_TYPES.RESERVATION_SAVED)
@@ -113,13 +124,63 @@ test('a kind of toast can be taken away, waiting or shown', async () => {
   expect(shown()).toBeUndefined()
 })
 
-test('toasts leave the heads of pages and panels free', async () => {
-  const head = document.createElement('header')
-  Object.assign(head.style, { position: 'sticky', top: 0, height: '100px', background: 'white' })
-  document.body.prepend(head)
+const press = () => document.body.dispatchEvent(new PointerEvent('pointerdown'))
+
+test('toasts make way for a panel, and a message comes back for the rest of its time', async () => {
+  const toast = useToastStore()
+  toast.addMessage('Failed')
+  toast.addToast(saved)
+  await nextTick()
+  await pass(3)
+  press()
+  isOpen.value = true
+  await nextTick()
+  await pass(60)
+  expect(shown()).toBeUndefined()
+
+  toast.addMessage('From the panel')
+  await nextTick()
+  expect(shown()).toBe('From the panel')
+  await pass(10.1)
+
+  isOpen.value = false
+  await nextTick()
+  await pass(6.9)
+  expect(shown()).toBe('Failed')
+  await pass(0.2)
+  expect(toast.toastsList).toEqual([])
+})
+
+test('a toast stays if it came with the panel, or is held', async () => {
+  const toast = useToastStore()
+  toast.addToast(saved)
+  toast.pauseTimer(true)
+  press()
+  toast.addMessage('Why it opens')
+  isOpen.value = true
+  await nextTick()
+  expect(shown()).toBe('Saved: 7')
+  toast.removeFirstMessage()
+  await nextTick()
+  expect(shown()).toBe('Why it opens')
+})
+
+test.each([
+  ['a head that sticks', '<header style="position: sticky; top: 0; height: 100px"></header>', 112],
+  [
+    'a head, a search and the heads of columns',
+    `<header style="height: 40px"></header><div role="search" style="height: 40px"></div>
+     <div style="position: sticky; top: 0; height: 40px"></div>`,
+    132,
+  ],
+  ['no column that sticks', '<div style="position: fixed; inset: 0"></div>', 12],
+])('toasts stand below %s', async (_, html, top) => {
+  const bars = document.createElement('div')
+  bars.innerHTML = html
+  document.body.prepend(bars)
+  onTestFinished(() => bars.remove())
   useToastStore().addMessage('Below')
   await nextTick()
   await nextTick()
-  const top = () => area.getByText('Below').first().element().getBoundingClientRect().top
-  expect(top()).toBeGreaterThan(100)
+  expect(area.element().querySelector('.toast-area')?.getBoundingClientRect().top).toBe(top)
 })

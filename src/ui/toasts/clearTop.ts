@@ -1,38 +1,45 @@
 /** Between the toasts and what lies above them, in pixels. */
 const GAP = 12
+/** Between the points that are probed for a bar, in pixels: no bar is lower. */
+const STEP = 24
 
 /**
- * How far below the top of the screen toasts of that height lie over nothing that people operate: the
- * heads of pages and panels stay free.
+ * How far below the top of the screen toasts of that height leave all bars free: the heads of pages
+ * and panels, and whatever else sticks to the top.
  */
 export function clearTop(area: Element, height: number): number {
   const { left, width } = area.getBoundingClientRect()
+  const offsets = Array.from({ length: height / STEP + 2 }, (_, i) => Math.min(i * STEP, height))
   let top = GAP
   for (;;) {
-    const steps = [0, 0.5, 1].map((part) => top + part * height)
-    const heads = steps.flatMap((y) => headAt(left + width / 2, y, area) ?? [])
-    if (!heads.length) return top
-    const next = Math.max(...heads.map((head) => head.getBoundingClientRect().bottom)) + GAP
-    // Where heads take half of the screen, there is no better place.
-    if (next <= top || next + height > window.innerHeight / 2) return GAP
+    const bars = offsets.flatMap((offset) => barAt(left + width / 2, top + offset, area) ?? [])
+    if (!bars.length) return top
+    const next = Math.max(...bars.map((bar) => bar.getBoundingClientRect().bottom)) + GAP
+    // Where bars take most of the screen, there is no better place.
+    if (next <= top || next + height > (window.innerHeight * 2) / 3) return GAP
     top = next
   }
 }
 
-/** The head of a page or panel at a point, unless something lies over it. */
-function headAt(x: number, y: number, area: Element) {
-  const [shown] = document.elementsFromPoint(x, y).filter((element) => !area.contains(element))
-  const head = shown?.closest('header, .slide-up-sheet > :first-child')
-  return head && (isPageStill() || [head, head.parentElement].some(stays)) ? head : undefined
+/** The bar at a point, unless something lies over it. */
+function barAt(x: number, y: number, area: Element) {
+  let element: Element | null | undefined = document
+    .elementsFromPoint(x, y)
+    .find((element) => !area.contains(element))
+  while (element && !isBar(element, area.clientWidth)) element = element.parentElement
+  return element
 }
 
-/** Where only parts of the page scroll, such as the scheduler's grid, its head stays without further ado. */
+function isBar(element: Element, toastWidth: number) {
+  if (element.matches('.slide-up-sheet > :first-child')) return true
+  if (element.matches('header, [role=search]') && isPageStill()) return true
+  const { width, height } = element.getBoundingClientRect()
+  // Neither a label that sticks within its card, nor a column or a whole panel.
+  const hasBarShape = width >= toastWidth / 2 && height < Math.min(width, window.innerHeight / 2)
+  return hasBarShape && /sticky|fixed/.test(getComputedStyle(element).position)
+}
+
+/** Where only parts of the page scroll, such as the scheduler's grid, its head stays without sticking. */
 function isPageStill() {
   return document.documentElement.scrollHeight <= window.innerHeight
-}
-
-function stays(element: Element | null) {
-  if (!element) return false
-  const { position } = getComputedStyle(element)
-  return position === 'sticky' || position === 'fixed' || element.matches('.slide-up-sheet')
 }

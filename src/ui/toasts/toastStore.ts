@@ -20,14 +20,21 @@ export interface QueuedToast extends Toast {
 
 /** Short notices, shown one at a time. They wait until there is a place to show them. */
 export const useToastStore = defineStore('toast', () => {
-  /** The first is shown, the others wait. */
+  /** In the order of their arrival. */
   const toastsList = shallowRef<readonly QueuedToast[]>([])
-  const activeMessage = computed(() => toastsList.value.at(0))
+  /** The messages that are hidden, a list for each open panel or menu. */
+  const setAside = shallowRef<readonly QueuedToast[][]>([])
+  /** The first is shown, the others wait. */
+  const queue = computed(() =>
+    toastsList.value.filter((toast) => !setAside.value.flat().includes(toast)),
+  )
+  const activeMessage = computed(() => queue.value.at(0))
   const held = shallowRef<QueuedToast>()
   /** Ends with its toast: the pointer never leaves one that was dismissed under it. */
   const timerPaused = computed(() => !!held.value && held.value === activeMessage.value)
 
   let nextId = 0
+  let beforePress: readonly QueuedToast[] = []
 
   function addToast(toast: Toast) {
     toastsList.value = [...toastsList.value, { ...toast, id: nextId++ }]
@@ -56,6 +63,23 @@ export const useToastStore = defineStore('toast', () => {
     held.value = isPaused ? activeMessage.value : undefined
   }
 
+  /** Somebody presses something: the toasts so far aren't about what that opens. */
+  function notePress() {
+    beforePress = toastsList.value
+  }
+
+  /**
+   * Clears the screen for a panel or menu, until the returned function is called. Messages come back
+   * then, since any of them may tell of a failure; other toasts are dismissed.
+   */
+  function makeWay() {
+    // A held toast may have opened the panel itself.
+    const inTheWay = beforePress.filter((toast) => toast !== held.value)
+    for (const toast of inTheWay) if (toast.type !== TOAST_TYPES.MESSAGE) dismiss(toast)
+    setAside.value = [...setAside.value, inTheWay]
+    return () => void (setAside.value = setAside.value.filter((other) => other !== inTheWay))
+  }
+
   function resetCache() {
     toastsList.value = []
   }
@@ -64,6 +88,7 @@ export const useToastStore = defineStore('toast', () => {
 
   return {
     toastsList,
+    queue,
     activeMessage,
     timerPaused,
     addToast,
@@ -72,6 +97,8 @@ export const useToastStore = defineStore('toast', () => {
     removeFirstMessage,
     removeToast,
     pauseTimer,
+    notePress,
+    makeWay,
     resetCache,
   }
 })
