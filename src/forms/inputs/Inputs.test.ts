@@ -136,6 +136,23 @@ test('a stepper starts at its least value and undoes what is typed out of bounds
   expect(reports).toEqual([3, 12, 12, 12, 12])
 })
 
+test.each([
+  ['12', 'More', 13],
+  ['12', 'Fewer', 11],
+  ['20', 'More', 20],
+  ['70', 'More', 3],
+])('a stepper takes a typed %s before "%s" is pressed', async (typed, name, value) => {
+  const { shown, reports } = await showOwned(NumberStepper, 2, {
+    minValue: 2,
+    maxValue: 20,
+    ...steps,
+  })
+  await userEvent.fill(shown.getByRole('spinbutton'), typed)
+  await shown.getByRole('button', { name }).click({ force: true })
+  await expect.element(shown.getByRole('spinbutton')).toHaveValue(value)
+  expect(reports).toEqual([value])
+})
+
 test('several choices are filtered, chosen by key and removed at their chip', async () => {
   const { shown, reports } = await showOwned(MultiSelectCombobox, 1 + 4 + 64, {
     isBitwiseType: true,
