@@ -9,6 +9,8 @@ import { DAY, startOfDay } from '../dates'
 import { Fields, parseJson, type Call } from '../endpoint'
 import { forms } from '../settings/forms'
 import { isZone, toInstant } from '../zones'
+import type { FloorPlan } from './floorPlans'
+import { RESOURCE } from './placeFields'
 import { fitsFilters } from './placeFilter'
 import { mayBook, type Place } from './places'
 
@@ -237,25 +239,48 @@ export function tagsFor({ organisation, person }: Call, place: Place, { from, to
     details.attendees.some(({ userid }) => userid === person.id)
   const lately = book.holders([place.id], from - 14 * DAY, from)
   const zone = places.groupOf(place, LOCATION_CATEGORIES.ZONE)
-  const neighbours = zone
-    ? book.holders(
-        places.inside(zone.id).map(({ id }) => id),
-        from,
-        to,
-      )
-    : []
+  const inZone = zone ? places.inside(zone.id).map(({ id }) => id) : []
+  const neighbours = book.holders(inZone, from, to)
   const colleagues = [...organisation.groups.values()]
     .filter(({ members }) => members.includes(person.id))
     .flatMap(({ members }) => members)
-  const hasColleague = neighbours.some(({ occurrence }) =>
+  const ofColleagues = neighbours.filter(({ occurrence }) =>
     occurrence.details.attendees.some(
       ({ userid }) => userid !== person.id && colleagues.includes(userid),
     ),
   )
+  const isNearColleagues =
+    place.resourcetypes.includes(RESOURCE.desk) &&
+    nearestOnPlan(organisation.plans.get(place.floorplanid ?? 0), {
+      among: inZone.filter((id) => !neighbours.some((hold) => hold.place === id)),
+      to: ofColleagues.map((hold) => hold.place),
+    }).includes(place.id)
   return [
     lately.filter(({ occurrence }) => isMine(occurrence)).length > 1 && TAGS.yourChoice,
-    hasColleague && TAGS.colleagues,
+    isNearColleagues && TAGS.colleagues,
     new Set(lately.map(({ from }) => startOfDay(from))).size < 3 && TAGS.usuallyFree,
     neighbours.length > 2 && TAGS.shared,
   ].filter((tag) => typeof tag === 'string')
+}
+
+/** How many desks of a zone count as near somebody's colleagues. */
+const NEAREST = 2
+
+/** The few among some places that lie nearest to any of the others. */
+function nearestOnPlan(
+  plan: FloorPlan | undefined,
+  { among, to }: Record<'among' | 'to', number[]>,
+) {
+  const itemsOf = (ids: number[]) =>
+    plan?.items.filter(({ locationid }) => ids.includes(locationid)) ?? []
+  const targets = itemsOf(to).map(({ box }) => box)
+  if (!targets.length) return []
+  return itemsOf(among)
+    .map(({ locationid, box }) => ({
+      locationid,
+      distance: Math.min(...targets.map(({ x, y }) => Math.hypot(x - box.x, y - box.y))),
+    }))
+    .toSorted((a, b) => a.distance - b.distance)
+    .slice(0, NEAREST)
+    .map(({ locationid }) => locationid)
 }

@@ -6,6 +6,22 @@ const NEWCOMER = 4
 
 const userid = { id: 'userid', defaultvalue: 'vx3.loginService.userid' }
 
+/** Rings the places that the data loader has named. Rings shrink with the plan, so that none reaches the next desk. */
+function rings(colour: string) {
+  return {
+    sourcecode: `var stroke = new ol.Stroke({ color: '${colour}', width: 2 })
+function style(feature, resolution) {
+  var radius = Math.min(17, 30 / resolution)
+  return new ol.Style({ image: new ol.CircleStyle({ radius: radius, stroke: stroke }) })
+}
+resolve(dataloader_data.filter(function (id) { return features[id] }).map(function (id) {
+  var ring = features[id].clone()
+  ring.setStyle(style)
+  return ring
+}))`,
+  }
+}
+
 /** What administrators let run at the start, with the mistakes that they make. */
 export const reports: ReportDefinition[] = [
   {
@@ -78,34 +94,14 @@ resolve(locations_data.filter(function (place) {
     return field.fieldname === 'equipment' && field.value & parameters_data.standing
   })
 }).map(function (place) { return place.id }))`,
-    sections: [
-      {
-        sourcecode: `var stroke = new ol.Stroke({ color: '#8a4fd0', width: 3 })
-var style = new ol.Style({ image: new ol.CircleStyle({ radius: 16, stroke: stroke }) })
-resolve(dataloader_data.filter(function (id) { return features[id] }).map(function (id) {
-  var ring = features[id].clone()
-  ring.setStyle(style)
-  return ring
-}))`,
-      },
-    ],
+    sections: [rings('#4a7fb5')],
   },
   {
     guid: 'find-a-colleague',
     name: 'Find a colleague',
     dataloadercode: `//openlayers
 resolve([])`,
-    sections: [
-      {
-        sourcecode: `var stroke = new ol.Stroke({ color: '#d0498a', width: 3 })
-var style = new ol.Style({ image: new ol.CircleStyle({ radius: 18, stroke: stroke }) })
-resolve(dataloader_data.filter(function (id) { return features[id] }).map(function (id) {
-  var ring = features[id].clone()
-  ring.setStyle(style)
-  return ring
-}))`,
-      },
-    ],
+    sections: [rings('#d0498a')],
   },
 ]
 
@@ -122,7 +118,8 @@ export const layers: RunnableLayer[] = [
     parameters: reports.find((report) => report.guid === guid)?.parameters,
     layertype: 3,
     sourceid: guid,
-    visible: true,
+    // What marks places on every plan is left for people to switch on.
+    visible: guid !== 'standing-desks',
     enabled: true,
     platforms,
     nodatamsg: guid === 'find-a-colleague' ? 'They have no place at that time.' : undefined,
@@ -132,7 +129,7 @@ export const layers: RunnableLayer[] = [
     name: 'Halls for long events',
     layertype: 2,
     sourceid: ruleId('The halls are for long events'),
-    visible: true,
+    visible: false,
     enabled: true,
     platforms,
   },
