@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { openSignedIn, person } from './people'
+import { openDay, openSignedIn, person } from './people'
 
 test('a place is looked at on the plan, and booked with one press', async ({ page, isMobile }) => {
   test.skip(isMobile, 'A phone shows either the list or the plan.')
@@ -105,4 +105,24 @@ test('the list follows a pick on the plan', async ({ page, isMobile }) => {
   await page.mouse.click(origin.x + spot.x, origin.y + spot.y)
   await expect(cards.first()).toHaveAttribute('aria-current', 'true')
   await expect(cards.first()).toBeInViewport({ ratio: 0.9 })
+})
+
+test('with double text, the card over the plan leaves most of it in sight', async ({
+  page,
+  isMobile,
+}) => {
+  await openSignedIn(page)
+  await openDay(page, 1)
+  await page.evaluate(() => {
+    document.documentElement.style.fontSize = '200%'
+    location.hash = '#/book'
+  })
+  if (isMobile) await page.getByRole('button', { name: 'Map', exact: true }).click()
+  else await page.getByRole('list').getByRole('heading').getByRole('button').first().click()
+  const plan = page.getByRole('region', { name: /^Floor plan of/ })
+  const post = page.locator('.sign-post')
+  await expect(plan).toBeVisible()
+  await expect(post).toBeAttached()
+  const area = (element: Element) => element.clientWidth * element.clientHeight
+  expect(await post.evaluate(area)).toBeLessThan((await plan.evaluate(area)) / 4)
 })
