@@ -27,9 +27,10 @@ async function open(attendees: AttendeeList, props: Record<string, unknown> = {}
   const confirmed: AttendeeList[] = []
   const SignedIn = defineComponent({
     async setup() {
+      const [users, navigator] = [useUserStore(), useSlideUpNavigatorStore()]
       await signInToDemo()
-      await useUserStore().loadUsers()
-      useSlideUpNavigatorStore().push('people')
+      await users.loadUsers()
+      navigator.push('people')
       return () =>
         h(AttendeesAndCapacityPicker, {
           slideUp: 'people',
@@ -187,11 +188,13 @@ test('someone from outside becomes a contact with a new organisation, also after
 
 test('whoever is sought by their address gets their invitation there', async () => {
   const saves = serve('UsersWS.svc/Save6', { id: 990, name: 'jane@nova.example' })
-  await open([])
+  const confirmed = await open([])
   await page.getByRole('textbox').fill('jane@nova.example')
   await button('Add “jane@nova.example” as a new contact').click()
   await button('Create and add contact').click()
-  await expect.poll(() => saves[0]?.body).toMatchObject({ email: 'jane@nova.example' })
+  await button('Confirm').click()
+  expect(told(confirmed[0])).toEqual([[990, REQUIRED, PHYSICAL]])
+  expect(saves[0]?.body).toMatchObject({ email: 'jane@nova.example' })
 })
 
 test('on a phone too, Escape after a press among the results leaves only the search', async () => {

@@ -8,6 +8,8 @@ import { useAuthkitStore } from './authkitStore'
  */
 export async function signInToDemo(name = 'employee', organisation = 'demo') {
   provideHost({ authkit: useAuthkitStore })
+  // Before the wait: a late action of the previous test's stores makes their Pinia the active one.
+  const authkit = useAuthkitStore()
   const login = await signIn.login({
     entryDomain: organisation,
     email: `${name}@demo.example`,
@@ -16,7 +18,7 @@ export async function signInToDemo(name = 'employee', organisation = 'demo') {
     locale: 'en',
     cookieduration: 1,
   })
-  useAuthkitStore().authData = login
+  authkit.authData = login
   return login
 }
 
