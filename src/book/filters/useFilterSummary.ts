@@ -3,8 +3,8 @@ import { FIELD_DATATYPES } from '@/core/codes'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useIntlStore } from '@/session/intlStore'
-import { isFilled, type SearchResults } from '@/book/searchReply'
-import type { useCriteria } from '@/book/useCriteria'
+import { isFilled, type SearchResults } from '../searchReply'
+import type { useCriteria } from '../useCriteria'
 
 /** Something that narrows the search, with a way to be rid of it. */
 export interface SearchLimit {
