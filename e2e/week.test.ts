@@ -38,7 +38,7 @@ test('somebody plans a Thursday in the office, and then stays at home', async ({
   await dialog.getByRole('option', { name: 'In the office' }).click()
   await expect(status).toContainText('In the office')
   await thursday.getByRole('button', { name: 'Quick book' }).click()
-  await expect(page.getByText('Reservation saved')).toBeVisible()
+  await expect(page.getByText('Reservation saved').first()).toBeVisible()
   const desk = thursday.getByRole('article').filter({ hasText: /^08:00/ })
   await expect(desk).toBeVisible()
 
