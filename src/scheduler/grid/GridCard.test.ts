@@ -26,7 +26,10 @@ const card = ref<CardData>({
 })
 
 /** One lane from midnight, with events given as start, end and preparation minutes. */
-async function draw(times: [start: number, end: number, before?: number][], isDraft = false) {
+async function draw(
+  times: [start: number, end: number, before?: number][],
+  { isDraft = false, rows = false } = {},
+) {
   await page.viewport(600, 600)
   const events = times.map(([start, end, before = 0]): LaneEvent => {
     return { key: `${start}`, lane: 1, start, end, before, after: 0 }
@@ -34,7 +37,7 @@ async function draw(times: [start: number, end: number, before?: number][], isDr
   const grid = {
     lanes: [{ id: 1, name: 'Anchor', state: 'ready' as const, closed: [] }],
     eventsOf: () => events,
-    rows: false,
+    rows,
     hours: [0, 1440] as const,
     step: 15,
     clock: dayClock(day, 'UTC'),
@@ -46,7 +49,7 @@ async function draw(times: [start: number, end: number, before?: number][], isDr
     refuse: () => '',
     describe: () => '',
   }
-  const event = () => h(GridCard, { reservation, card, rows: false, isDraft })
+  const event = () => h(GridCard, { reservation, card, rows, isDraft })
   const shown = await show({
     render: () => h('div', { style: 'block-size: 500px' }, [h(LaneGrid, grid, { event })]),
   })
@@ -64,8 +67,18 @@ test.for([30, 45, 70, 120])('the status never covers the text of %i minutes', as
   }
 })
 
+test.for([
+  { sharing: 1, lines: 3 },
+  { sharing: 2, lines: 1 },
+])('$sharing in a row: $lines whole lines and the status', async ({ sharing, lines }) => {
+  const times = Array.from({ length: sharing }, (_, start): [number, number] => [start, 120])
+  const { box } = await draw(times, { rows: true })
+  expect(box('.calendar-card-text').height).toBe(lines * 16)
+  expect(box('.status').bottom).toBeLessThanOrEqual(box('.calendar-card').bottom)
+})
+
 test('a draft of 15 minutes has room for its line, also between its handles', async () => {
-  const { find, box } = await draw([[60, 75]], true)
+  const { find, box } = await draw([[60, 75]], { isDraft: true })
   const text = box('.calendar-card-text')
   expect(text.height).toBe(16)
   expect(find('.calendar-card').clientHeight).toBe(16)
