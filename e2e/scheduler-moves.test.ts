@@ -141,6 +141,20 @@ test('a card can’t be dropped on another place of its own', async ({ page, bas
   await expect(card(page, 'Alpha')).toHaveCount(2)
 })
 
+test('a card takes the length that a rule has given it, before the day is read again', async ({
+  page,
+  baseURL,
+}) => {
+  const { book, open } = await setUp(page, baseURL)
+  await book('Interview', ['Compass'], 9, { endDate: at(9.5) })
+  await open()
+  await expect(card(page, 'Interview')).toBeVisible()
+  await page.route('**/loadreservationoccurrences', () => {})
+  await drag(page, ['Compass', 8.9], ['Compass', 10.9])
+  expect(await savedBy(page, () => page.mouse.up())).toMatchObject({ endDate: at(11.75) })
+  await expect(card(page, 'Interview')).toContainText('11:00 - 11:45')
+})
+
 const weekly = { recurrencetype: 2, repeatonsunday: true, range: 1, endafter: 3 }
 
 test('beside the form of a series, later dates change its time and places, not its first day', async ({

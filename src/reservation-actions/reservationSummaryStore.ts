@@ -181,6 +181,8 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     request,
     /** How that has ended. */
     outcome: computed(() => state.value.context.outcome),
+    /** Its record as the rules have left it, if they were asked. */
+    judged: computed(() => state.value.context.judged),
     /** How often something was done: a reason to read again what tells of reservations. */
     changes: computed(() => changes.value),
     isLoadingState: computed(() => !hasFailed.value && !state.value.matches('idle')),

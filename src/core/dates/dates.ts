@@ -158,6 +158,11 @@ export function isReadingOf(wallClock: WallClock, instant: Instant, zone: string
   return instant.getTime() > DAY && toZoneWallClock(instant, zone).getTime() === wallClock.getTime()
 }
 
+/** Keeps a known instant that still fits: in an hour that the device skips, a wall clock is an hour off. */
+export function instantOf(wallClock: WallClock, zone: string, known: Instant | null): Instant {
+  return known && isReadingOf(wallClock, known, zone) ? known : zonedWallClockToUtc(wallClock, zone)
+}
+
 interface ZonedReservation {
   startdate: Date
   enddate: Date

@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import { ATTENDEE_SPECIFIED_LOCATION, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import type { Instant, WallClock } from '@/core/dates/clocks'
-import { isReadingOf, zonedWallClockToUtc } from '@/core/dates/dates'
+import { instantOf } from '@/core/dates/dates'
 import { Attendee } from '@/core/records/people/attendee'
 import type { ReservationRecurrence } from '@/core/records/reservations/recurrence'
 import {
@@ -72,11 +72,8 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     timezone = reservation.timezone,
   }: Parameters<typeof setTimes>[0]) {
     const zone = ianaZone(timezone)
-    // Keep a moment that still fits: in an hour that the device skips, the wall clock is an hour off.
-    const momentOf = (clock: WallClock, known: Instant | null) =>
-      known && isReadingOf(clock, known, zone) ? known : zonedWallClockToUtc(clock, zone)
-    const utcstartdate = momentOf(startdate, utcstart)
-    const utcenddate = momentOf(enddate, utcend)
+    const utcstartdate = instantOf(startdate, zone, utcstart)
+    const utcenddate = instantOf(enddate, zone, utcend)
     return { startdate, enddate, utcstartdate, utcenddate, timezone }
   }
 

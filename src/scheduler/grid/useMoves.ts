@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowReactive, watch } from 'vue'
 import type { WallClock } from '@/core/dates/clocks'
-import { toZoneWallClock } from '@/core/dates/dates'
+import { instantOf, toZoneWallClock } from '@/core/dates/dates'
 import { formatDate } from '@/core/dates/formatDate'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
 import {
@@ -9,6 +9,7 @@ import {
 } from '@/core/records/reservations/reservation'
 import { dayWithYear } from '@/forms/dates/dayWithYear'
 import { useSettingsStore } from '@/organisation/settingsStore'
+import { ianaZone } from '@/profile/ianaZone'
 import { useReservationSummaryStore } from '@/reservation-actions/reservationSummaryStore'
 import { rescheduled, type Reschedule } from '@/reservation-actions/rescheduled'
 import { isOutsideWorkPeriods } from '@/reservations/isOutsideWorkPeriods'
@@ -72,7 +73,7 @@ export function useMoves(props: Moving) {
     const kept = toText(lostMove(before, change, reservation))
     try {
       const outcome = await summary.act('move', before, { change })
-      if (outcome === 'done') keep(before, reservation)
+      if (outcome === 'done') keep(before, summary.judged ?? reservation)
       if (outcome === 'cancelled' && hasSessionEnded()) keepDraft(person, kept, 'move')
       // After a failure, too: maybe only the answer was lost.
       if (outcome !== 'refused') props.onSaved(before)
@@ -146,11 +147,12 @@ export function useMoves(props: Moving) {
   }
 
   /** Writes the saved values into the loaded record, until the next read replaces them. */
-  function keep(
-    record: ReservationOccurrence,
-    { utcstartdate, utcenddate, locations }: ReservationOccurrence,
-  ) {
-    if (!utcstartdate || !utcenddate) return
+  function keep(record: ReservationOccurrence, saved: ReservationOccurrence) {
+    const { locations } = saved
+    const zone = ianaZone(saved.timezone)
+    // Rules change the wall clocks, and leave the instants as they were.
+    const utcstartdate = instantOf(saved.startdate, zone, saved.utcstartdate)
+    const utcenddate = instantOf(saved.enddate, zone, saved.utcenddate)
     record.locations.splice(0, Infinity)
     record.locations.push(...locations)
     Object.assign(record, {
