@@ -8,9 +8,12 @@ import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/c
 import { useUserStore } from '@/people/userStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useReservationPanelsStore } from '@/reservation-actions/reservationPanelsStore'
+import { useActionRun } from '@/reservation-actions/useActionRun'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
+import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import WeekPage from './WeekPage.vue'
@@ -140,6 +143,14 @@ test('a search leads through all pages, also when one of them fails at first', a
   await panel.getByRole('alert').getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => found.elements().length).toBe(23)
   await expect.element(more).not.toBeInTheDocument()
+})
+
+test('a day that can’t be read again after an action says so', async () => {
+  const week = await showWeek()
+  await week.getByRole('button', { name: 'Quarterly budget review' }).click()
+  serve('loadreservationoccurrences', 500)
+  await useActionRun(useReservationPanelsStore().refreshPage).run(async () => 'done')
+  expect(useOperationHandlerStore().error?.title).toBe('The reservation couldn’t be refreshed')
 })
 
 test('what runs now is on, not to come', async () => {

@@ -100,7 +100,10 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
     openReservations: computed(() =>
       (open.answer.value ?? []).filter(({ enddate }) => enddate > clock.utcminute),
     ),
-    reloadReservations,
+    /** After an action. Rejects when the day stays as it was, so that the action tells of it. */
+    async refreshReservations() {
+      if (!(await reloadReservations())) throw new Error('The day couldn’t be read again')
+    },
     async reload() {
       const [isRead] = await Promise.all([reloadReservations(), there.reload()])
       return isRead
