@@ -32,10 +32,10 @@ test('a link registers nothing by itself, and one press its card', async () => {
   answer(true)
   await expect.element(page.getByText('Your access card is registered')).toBeVisible()
 
-  // The next link asks anew, and what failed can be tried again.
+  // The next link asks anew, and what got no answer can be tried again.
   link.carduid = '7'
   await page.getByRole('button', register).click()
-  await expect.element(page.getByText('couldn’t be registered')).toBeVisible()
+  await expect.element(page.getByText('It isn’t known yet')).toBeVisible()
   await page.getByRole('button', register).click()
   await expect.element(page.getByText('Your access card is registered')).toBeVisible()
   const body = { token: 'T', userid: 7, cardtype: '' }
@@ -46,8 +46,8 @@ test('a link registers nothing by itself, and one press its card', async () => {
   ])
 })
 
-test('an answer that names no success is none', async () => {
-  serve(REGISTER, undefined)
+test.each([undefined, 403])('an answer that names no success is none: %s', async (answer) => {
+  serve(REGISTER, answer)
   const page = await showPage({ dbtoken: 'demo', carduid: '1' })
   await page.getByRole('button', register).click()
   await expect.element(page.getByText('couldn’t be registered')).toBeVisible()

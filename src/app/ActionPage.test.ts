@@ -49,6 +49,7 @@ test('the server gets the parameters of the link as they were, without path and 
 })
 
 const failed = 'We couldn’t follow this link. Please open it again in a moment.'
+const unknown = 'The server’s answer didn’t arrive. It may have been saved all the same.'
 
 test.for<[answer: unknown, query: string, outcome: string[]]>([
   [{ message: 'Accepted', redirect: '/nowhere' }, accept, ['Accepted', 'launch page']],
@@ -58,9 +59,9 @@ test.for<[answer: unknown, query: string, outcome: string[]]>([
   [
     Response.json({ status: 503, message: 'at line 7' }, { status: 503 }),
     accept,
-    [failed, 'launch page'],
+    [unknown, 'launch page'],
   ],
-  [Response.error(), accept, [failed, 'launch page']],
+  [() => Promise.reject(new TypeError('Failed to fetch')), accept, [unknown, 'launch page']],
   [{}, 'path=../users/delete&_sig=s', [failed, 'launch page']],
 ])('whatever comes of a link, nobody stays on its page #%$', async ([answer, query, outcome]) => {
   serve('webapi/action/accept', answer)
