@@ -14,6 +14,7 @@ import { ianaZone } from '@/profile/ianaZone'
 import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { reservationSaver } from './reservationSaver'
+import { useUnansweredBookingsStore } from './unansweredBookingsStore'
 
 let demo: DemoServer
 beforeEach(async () => {
@@ -56,10 +57,27 @@ test('what was booked after all is told, and another place takes a new press', a
   await finish()
   const other = await deskWish('2.102')
   await expect(reservationSaver().save(other)).rejects.toMatchObject({
-    texts: { title: 'Your earlier booking went through after all' },
+    texts: { title: 'Your earlier booking went through after all', closeText: 'Close' },
   })
   expect(saves).toHaveLength(1)
   await expect(reservationSaver().save(other)).resolves.toHaveProperty('id')
+})
+
+test.each([
+  ['got no answer', () => 504],
+  ['was still waited for', () => new Promise(() => {})],
+])('a save that %s is looked for also after a reload', async (_, answer) => {
+  const saves = serve('Save6', answer, pass)
+  void reservationSaver()
+    .save(await deskWish('2.101'))
+    .catch(() => {})
+  await expect.poll(() => saves).toHaveLength(1)
+  await Promise.all(saves.map(pass))
+  useUnansweredBookingsStore().$dispose()
+  await expect(reservationSaver().save(await deskWish('2.102'))).rejects.toMatchObject({
+    message: expect.stringContaining('is yours'),
+  })
+  expect(saves).toHaveLength(1)
 })
 
 test('the same wish once more is found, not sent', async () => {

@@ -68,14 +68,11 @@ export function reservationSaver() {
     if (earlier && isSame(earlier.request, request)) return earlier.saved
     if (earlier) throw bookedAfterAll(earlier.request)
     try {
-      const saved = await send(request)
+      const saved = await bookings.follow(request, send(request))
       settle(request)
       return saved
     } catch (error) {
-      if (isOutcomeUnknown(error)) {
-        unanswered = request
-        bookings.remember(request)
-      }
+      if (isOutcomeUnknown(error)) unanswered = request
       // After a refusal, too: the place may have been taken by the try before.
       const found = await findLost(reservation).catch(() => undefined)
       if (!found) throw error
@@ -132,5 +129,7 @@ function bookedAfterAll({ subject, locations, startDate }: SaveRequest) {
   return new Refusal(t('mobile.saving.booked-after-all-message', { booking }), {
     title: t('mobile.saving.booked-after-all'),
     retryText: t('mobile.saving.book-this-too'),
+    // "Cancel" would read as if it gave up the earlier booking.
+    closeText: t('common.close'),
   })
 }

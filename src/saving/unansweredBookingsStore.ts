@@ -1,7 +1,9 @@
 import { defineStore } from 'pinia'
 import type { SaveRequest } from '@/core/endpoints/reservationChanges'
 import { isSame } from '@/core/records/recordCopy'
-import { onOtherPerson } from '@/session/onOtherPerson'
+import { isLoginRequired, isOutcomeUnknown } from '@/core/server/transport'
+import { keepDraft, takeDraft } from '@/session/keptDraft'
+import { onOtherPerson, signedInPerson } from '@/session/onOtherPerson'
 import { findSavedReservation } from './findSavedReservation'
 
 /** After this time, in milliseconds, people have seen on their agenda what became of it. */
@@ -9,19 +11,42 @@ const REMEMBERED = 15 * 60_000
 
 /**
  * New reservations whose save got no answer. A look-up that finds nothing proves nothing, since the
- * server may still be saving: so they are looked for again before any other is booked.
+ * server may still be saving: so they are looked for again before any other is booked. They outlast a
+ * reload and an ended login.
  */
 export const useUnansweredBookingsStore = defineStore('unanswered-bookings', () => {
-  const sentAt = new Map<SaveRequest, number>()
+  const sentAt = new Map<SaveRequest, number>(JSON.parse(takeDraft('bookings') ?? '[]'))
+  /** Saves that still wait for their answer. After a reload they count as unanswered. */
+  const underWay = new Map<SaveRequest, number>()
   onOtherPerson(() => sentAt.clear())
+  keep()
 
-  function remember(request: SaveRequest) {
-    forget(request)
-    sentAt.set(request, Date.now())
+  function keep() {
+    const person = signedInPerson()
+    if (person) keepDraft(person, JSON.stringify([...sentAt, ...underWay]), 'bookings')
   }
 
+  /** Waits for the save of a request, and remembers it unless the server says what became of it. */
+  async function follow<Saved>(request: SaveRequest, saving: Promise<Saved>) {
+    underWay.set(request, Date.now())
+    keep()
+    try {
+      return await saving
+    } catch (error) {
+      // The end of a login also cancels a save that the server has already got.
+      if (isOutcomeUnknown(error) || isLoginRequired(error)) sentAt.set(request, Date.now())
+      throw error
+    } finally {
+      underWay.delete(request)
+      keep()
+    }
+  }
+
+  /** The person knows that it is booked. That settles every try for the same places and time. */
   function forget(request: SaveRequest) {
-    for (const known of sentAt.keys()) if (isSame(known, request)) sentAt.delete(known)
+    for (const known of sentAt.keys())
+      if (isSame(slotOf(known), slotOf(request))) sentAt.delete(known)
+    keep()
   }
 
   /** The first that has been booked after all; only once. Rejects when that can't be told. */
@@ -29,10 +54,16 @@ export const useUnansweredBookingsStore = defineStore('unanswered-bookings', () 
     for (const [request, time] of sentAt) {
       if (isSame(request, except) || Date.now() - time > REMEMBERED) continue
       const saved = await findSavedReservation(request)
-      if (saved && sentAt.delete(request)) return { request, saved }
+      if (!saved || !sentAt.has(request)) continue
+      forget(request)
+      return { request, saved }
     }
     return undefined
   }
 
-  return { remember, forget, takeBooked }
+  return { follow, forget, takeBooked }
 })
+
+function slotOf({ locations, startDate, endDate }: SaveRequest) {
+  return { locations, startDate, endDate }
+}

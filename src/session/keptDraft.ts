@@ -2,10 +2,18 @@ import { signedInPerson } from './onOtherPerson'
 
 /**
  * What can be kept: the reservation form, what was entered on another page, a move on the scheduler,
- * what else wasn't done, answers to a chat that aren't on the server yet, and the
- * plan of desks as far as the server has told it.
+ * what else wasn't done, bookings without an answer, answers to a chat that aren't on the server yet,
+ * and the plan of desks as far as the server has told it.
  */
-const drafts = ['draft', 'entries', 'move', 'undone', 'chat-draft', 'desk-plan'] as const
+const drafts = [
+  'draft',
+  'entries',
+  'move',
+  'undone',
+  'bookings',
+  'chat-draft',
+  'desk-plan',
+] as const
 export type Draft = (typeof drafts)[number]
 
 /** Keeps a text in this tab, through reloads and a new sign-in, for nobody but the person. */

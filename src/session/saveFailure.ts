@@ -6,7 +6,7 @@ import { useIntlStore } from './intlStore'
 export class Refusal {
   constructor(
     readonly message: string,
-    readonly texts: { title?: string; retryText?: string } = {},
+    readonly texts: Partial<Omit<SaveFailure, 'message'>> = {},
   ) {}
 }
 
@@ -15,6 +15,8 @@ export interface SaveFailure {
   message: string
   /** For the button that tries again, where "Retry" would mislead. */
   retryText?: string
+  /** The same for "Cancel". */
+  closeText?: string
 }
 
 /**
