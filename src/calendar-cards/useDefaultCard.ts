@@ -82,7 +82,8 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
         : [startdate, enddate].map((date) => formatDate(date, { pattern }))
     // A permanent one spans the day of the zone that it was read in, which may not be its own.
     const isPermanent = reservationtype === RESERVATION_TYPE_FLAGS.PERMANENT
-    if (isPermanent && start !== formatDate(startdate, { pattern })) return t('mobile.all-day')
+    if (isPermanent && start !== formatDate(startdate, { pattern }))
+      return t('common.vx3calendar.all-day')
     const zoneName =
       allTimezones.find((entry) => entry.code === code)?.standardcode ||
       timezoneShortName(utcstartdate ?? startdate, zone)
