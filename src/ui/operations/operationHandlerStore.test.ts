@@ -28,3 +28,10 @@ test('the first failure stays until it is decided, and ends what was running', (
   operations.errorRecoveryOperation()
   expect([operations.isError, operations.isBusy]).toEqual([false, false])
 })
+
+test('what a sign-out has cancelled is not told on the sign-in page', () => {
+  const operations = useOperationHandlerStore()
+  const errorObj = { type: 'VX3.LoginRequiredException' }
+  operations.failOperation({ title: 'Not loaded', errorObj, buttons: [] })
+  expect(operations.isError).toBe(false)
+})

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
-import { onSignInOrOut } from '@/session/onOtherPerson'
+import { isLoginRequired } from '@/core/server/transport'
+import { onSignInOrOut, signedInPerson } from '@/session/onOtherPerson'
 import type { AlertButton } from '../dialogs/alertButton'
 
 export const LOADING_TYPES = {
@@ -43,6 +44,8 @@ export const useOperationHandlerStore = defineStore('operation-handler', () => {
   }
 
   function failOperation(failure: OperationError) {
+    // The end of a login has cancelled it: the sign-in page is no place to tell that.
+    if (isLoginRequired(failure.errorObj) && !signedInPerson()) return
     error.value ??= failure
   }
 
