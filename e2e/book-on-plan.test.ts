@@ -77,6 +77,8 @@ test('nobody books a zone, and a look at a colleague leaves the search as it is'
 test('the list follows a pick on the plan', async ({ page, isMobile }) => {
   test.skip(isMobile, 'A phone shows either the list or the plan.')
   await page.setViewportSize({ width: 1440, height: 700 })
+  // The test measures where things lie, so the plan must not glide.
+  await page.emulateMedia({ reducedMotion: 'reduce' })
   await openSignedIn(page)
   await page.getByRole('button', { name: 'Next day' }).click()
   await page.evaluate(() => (location.hash = '#/book'))
@@ -95,6 +97,8 @@ test('the list follows a pick on the plan', async ({ page, isMobile }) => {
     const origin = (await plan.boundingBox()) ?? nowhere
     return { x: x + width / 2 - origin.x, y: y + height + 20 - origin.y }
   }
+  await expect(plan).toBeVisible()
+  await expect(cards.nth(1).getByRole('heading')).toHaveText(/./)
   const spot = await look(0)
   await look(1)
   await post.getByRole('button', { name: 'Close' }).click()
