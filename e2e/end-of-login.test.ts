@@ -56,6 +56,8 @@ test('a sign-out in another tab is noticed when this one comes to the front', as
   await other.goto('')
   await expect(other.getByRole('button', { name: /Show calendar/ })).toBeVisible()
   await signOut(other)
+  // The check is this read, which `openSignedIn` answers in place of the server.
+  await page.unroute('**/GetUserProfile')
   // To the browser of the tests all tabs are in front.
   await page.evaluate(() => dispatchEvent(new Event('focus')))
   await expect(page).toHaveURL(/auth/)
