@@ -10,11 +10,12 @@ test('Back asks before what was typed is lost, and first closes what lies over t
   await openSignedIn(page, '', ownOrganisation())
   await openDay(page, 1)
   const agenda = page.getByRole('button', { name: /Show calendar/ })
-  const place = page.getByRole('list').getByRole('article').first().getByRole('heading')
+  // A rule refuses short meetings in the halls.
+  const places = page.getByRole('list').getByRole('heading', { name: /^(?!Conference Hall)./ })
   async function openForm() {
     await page.getByRole('button', { name: /^New/ }).click()
     await page.getByTitle('Meeting rooms', { exact: true }).click()
-    await place.getByRole('button').click()
+    await places.getByRole('button').first().click()
     if (!isMobile) await press(page, 'Select location')
     await expect(page.getByRole('button', { name: 'Confirm reservation' })).toBeEnabled()
   }
