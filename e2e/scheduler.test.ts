@@ -67,6 +67,8 @@ test('a new form with only Repeat set asks before it is closed or left', async (
   await page.setViewportSize({ width: 1280, height: 1600 })
   await openSignedIn(page, '', ownOrganisation())
   await page.getByRole('link', { name: 'Scheduler' }).click()
+  // The agenda names that room, too.
+  await expect(page.getByRole('button', { name: /^Change date/ })).toBeVisible()
   await expect(page.getByText('Gatehouse', { exact: true }).first()).toBeVisible()
   const form = page.getByRole('complementary', { name: 'New reservation' })
   const close = () => form.getByRole('button', { name: 'Close', exact: true }).click()
