@@ -10,7 +10,9 @@ const URL = 'https://usage.example/sessions'
 const start = { hostDomain: 'https://demo.example', platform: 'ios', app: 'web-kq' }
 let sendBeacon: MockInstance<typeof navigator.sendBeacon>
 
-beforeEach(() => {
+beforeEach(async () => {
+  // Test files share the database, and pages of an earlier one may have counted visits.
+  await resultOf(indexedDB.deleteDatabase('vx3_usage'))
   useAuthkitStore().authData = { userid: 7, dbtoken: 'demo', trackingurl: URL, trackingtoken: 'T7' }
   sendBeacon = vi.spyOn(navigator, 'sendBeacon').mockReturnValue(true)
   vi.spyOn(console, 'info').mockReturnValue()
