@@ -11,6 +11,7 @@ import { isSame } from '@/core/records/recordCopy'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
 import { delegateAuthHeader } from '@/core/server/transport'
+import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserStore } from '@/people/userStore'
 import { ianaZone } from '@/profile/ianaZone'
 import { loadOccurrence } from '@/reservation-actions/loadOccurrence'
@@ -24,14 +25,16 @@ interface Arrangement {
 
 /**
  * The new reservation that a save without an answer has left behind, if it has. Rejects when that
- * can't be told.
+ * can't be told. A request that `isOnlyExpected` may never have been sent, so its attendees and field
+ * values have to match as well.
  */
 export async function findSavedReservation(
   request: SaveRequest,
+  { isOnlyExpected = false } = {},
 ): Promise<SavedReservation | undefined> {
   const { subject, timezone } = request
   // Without a host it is the person's own.
-  const hosts = request.hosts.length ? request.hosts : [useUserStore().targetUserId]
+  const hosts = request.hosts.length ? request.hosts : [useUserStore().targetUserId ?? 0]
   const wanted = await firstDate(request)
   if (!wanted) return undefined
   const { startdate, enddate, locations } = wanted
@@ -46,7 +49,7 @@ export async function findSavedReservation(
       showonlymyreservations: !locations.length,
     },
     delegateAuthHeader(),
-    [],
+    useSettingsStore().fields,
     ianaZone(timezone),
   )
   const saved = listed.find(
@@ -60,9 +63,30 @@ export async function findSavedReservation(
       // Others may have been quicker, with the same time and no subject either.
       hosts.every((id) =>
         reservation.attendees.some(({ userid, isHost }) => isHost && userid === id),
-      ),
+      ) &&
+      (!isOnlyExpected || hasSameDetails(reservation, { ...request, hosts })),
   )
   return saved && answerFor(saved)
+}
+
+/** Compares the attendees, and the fields that the request fills in: servers may add defaults. */
+function hasSameDetails(reservation: ReservationOccurrence, request: SaveRequest) {
+  const stored = buildSave6RequestWithTimezone(reservation)
+  const values: Record<string, unknown> = JSON.parse(stored.fields)
+  const given = Object.entries(JSON.parse(request.fields)).filter(([, value]) => value !== null)
+  return (
+    isSame(attendeesOf(stored), attendeesOf(request)) &&
+    // An unticked box or a 0 may be stored as no value.
+    given.every(([name, value]) => isSame(value || null, values[name] || null))
+  )
+}
+
+/** Sorted ids by role. A host who is also listed as a guest counts as a host. */
+function attendeesOf({ hosts, requiredAttendees, optionalAttendees }: SaveRequest) {
+  const guests = [requiredAttendees, optionalAttendees].map((ids) =>
+    ids.filter((id) => !hosts.includes(id)),
+  )
+  return [hosts, ...guests].map((ids) => ids.toSorted())
 }
 
 /**

@@ -1,10 +1,12 @@
 import { addHours } from 'date-fns'
 import { beforeEach, expect, test } from 'vitest'
 import type { DemoServer } from '../../demo/server'
+import { ATTENDEE_TYPE } from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { toServerIsoString, zonedWallClockToUtc } from '@/core/dates/dates'
 import { loadReservationOccurrences } from '@/core/endpoints/reservations'
 import { provideHost } from '@/core/host'
+import { Attendee } from '@/core/records/people/attendee'
 import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { isOutcomeUnknown, reportRows } from '@/core/server/transport'
 import { serve, serveDemo, show, type AskedRequest } from '@/core/testing'
@@ -102,6 +104,40 @@ test('a colleague’s reservation of the same place and time is not taken for on
   saver.expectLost(wish)
   await expect(saver.save(wish)).rejects.toMatchObject({ message: expect.stringMatching(/taken/) })
 })
+
+/** The wish for one desk, with a number plate and guests. */
+async function wishWith(plate: string | null, guests: number[]) {
+  const field = useSettingsStore().fields.find(({ fieldname }) => fieldname === 'numberplate')
+  return Object.assign(await deskWish('2.101'), {
+    fieldvalues: [{ ...field, value: plate }],
+    attendees: guests.map(
+      (userid) => new Attendee({ userid, attendeetype: ATTENDEE_TYPE.REQUIRED }),
+    ),
+  })
+}
+
+test.each([
+  ['the same answers', 'AB 123', [7, 5], 'found'],
+  ['a field left empty', null, [5, 7], 'found'],
+  ['another field value', 'ZZ 999', [5, 7], 'is taken'],
+  ['other attendees', 'AB 123', [5], 'is taken'],
+])(
+  'an expected save with %s never changes the stored reservation',
+  async (_, plate, guests, end) => {
+    await reservationSaver().save(await wishWith('AB 123', [5, 7]))
+    const saves = serve('Save6', pass)
+    const [wish, saver] = [await wishWith(plate, guests), reservationSaver()]
+    saver.expectLost(wish)
+    expect(
+      await saver.save(wish).then(
+        () => 'found',
+        ({ message }: Error) => message,
+      ),
+    ).toContain(end)
+    expect(saves).toHaveLength(end === 'found' ? 0 : 1)
+    for (const { body } of saves) expect(body).not.toHaveProperty('reservationId')
+  },
+)
 
 test('a change whose answer was lost counts once it stands as it was sent', async () => {
   const listed = await loadReservationOccurrences({

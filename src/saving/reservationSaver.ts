@@ -31,10 +31,12 @@ export interface LostReservation {
 export function reservationSaver() {
   /** What this saver has sent for a new reservation, without hearing what became of it. */
   let unanswered: SaveRequest | undefined
+  /** A request that an earlier page may have sent. Nobody saw it go out. */
+  let expected: SaveRequest | undefined
 
   function settle(request: SaveRequest) {
     useUnansweredBookingsStore().forget(request)
-    unanswered = undefined
+    unanswered = expected = undefined
   }
 
   /**
@@ -44,9 +46,9 @@ export function reservationSaver() {
   async function findLost(
     reservation: ReservationOccurrence,
   ): Promise<LostReservation | undefined> {
-    const sent = unanswered
+    const sent = unanswered ?? expected
     if (!sent || reservation.id) return undefined
-    const saved = await findSavedReservation(sent)
+    const saved = await findSavedReservation(sent, { isOnlyExpected: !unanswered })
     if (!saved) return undefined
     const isAsSent = isSame(requestFor(reservation), sent)
     settle(sent)
@@ -82,7 +84,7 @@ export function reservationSaver() {
 
   /** It may have been sent before this page was opened. */
   function expectLost(reservation: ReservationOccurrence) {
-    if (!reservation.id) unanswered ??= requestFor(reservation)
+    if (!reservation.id) expected = requestFor(reservation)
   }
 
   return { save, findLost, expectLost }
