@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { page, userEvent } from 'vitest/browser'
+import { cdp, page, userEvent } from 'vitest/browser'
 import type { StoredChat } from '@/core/records/chat'
 import { expectAccessible, serve } from '@/core/testing'
+import { pause } from '@/core/waits'
 import { openChat } from './openChat'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -26,7 +27,7 @@ test('answers are given by a press, written down, changed and judged by stars', 
   await expectAccessible(shown)
 })
 
-test('a double tap answers one question, and the keyboard needn’t wait for the next', async () => {
+async function openThreeQuestions() {
   const asks = (textString: string, target: string) => ({
     meta: {
       widget: 'options',
@@ -42,6 +43,10 @@ test('a double tap answers one question, and the keyboard needn’t wait for the
   serve('definition/feedback', { chatid: 'feedback', instanceid: '1', statechart })
   serve('context/1', { chat_answers: {} })
   await openChat()
+}
+
+test('a double tap answers one question, and the keyboard needn’t wait for the next', async () => {
+  await openThreeQuestions()
   await button('One').dblClick({ delay: 80 })
   await expect.element(button('Two')).toBeVisible()
   await expect.element(page.getByRole('log')).not.toHaveTextContent('Two')
@@ -51,6 +56,27 @@ test('a double tap answers one question, and the keyboard needn’t wait for the
   button('Three').element().focus()
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByRole('log')).toHaveTextContent('Three')
+})
+
+test('Enter answers one question, though it is pressed twice or held', async () => {
+  await openThreeQuestions()
+  await expect.element(button('One')).toBeVisible()
+  button('One').element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(button('Two')).toHaveFocus()
+  // `userEvent` would release the key first.
+  const heldEnter = { key: 'Enter', text: '\r', autoRepeat: true }
+  await cdp().send('Input.dispatchKeyEvent', { type: 'keyDown', ...heldEnter })
+  await expect.element(page.getByRole('log')).not.toHaveTextContent('Two')
+
+  // Timed in the page: a second press would go to whatever has the focus by then.
+  const two = button('Two').element()
+  const focusedSoonAfter = new Promise((resolve) =>
+    two.addEventListener('click', () => resolve(pause(300).then(() => document.activeElement))),
+  )
+  await userEvent.keyboard('{Enter}')
+  expect(await focusedSoonAfter).not.toBeInstanceOf(HTMLButtonElement)
+  await expect.element(button('Three')).toHaveFocus()
 })
 
 test('a chat that can’t be read says so, and is tried again', async () => {

@@ -25,7 +25,10 @@ export interface Chat {
   rewind: (step: string) => void
   /** False while booking, and for steps up to a saved reservation: it would be booked twice. */
   canRewind: (step: ChatStep) => boolean
-  /** The user has answered something in this window. A link or a reload alone must not book. */
+  /**
+   * The user has answered something in this window, and no later question was skipped with an answer
+   * from an earlier visit. A link or a reload alone must not book.
+   */
   readonly hasAnswered: boolean
   /** Blocks rewinding while the reservation is being saved. */
   setBooking: (isRunning: boolean) => void

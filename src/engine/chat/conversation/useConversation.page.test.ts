@@ -152,6 +152,31 @@ test('a booked chat offers no Edit when it is reopened and stops before its conf
   expect(button('Edit').elements()).toEqual([])
 })
 
+test('a button that skips the answers of an earlier visit doesn’t book, a new answer does', async () => {
+  const reservationsuggestion = {
+    startdate: '2040-03-05T09:00:00.000Z',
+    enddate: '2040-03-05T17:00:00.000Z',
+  }
+  const place = question('place', [choice('This one', { reservationsuggestion })], 'save')
+  const confirmation = { widget: 'reservationConfirmation', baseContextProperty: 'place' }
+  const saves = serve('Save6', 400)
+  await open(
+    {
+      menu: { meta: { widget: 'options', options: [choice('Begin')] }, on: { NEXT: 'place' } },
+      place: { ...place, on: { ...place.on, SKIP: { target: 'save', cond: 'hasContextSet' } } },
+      save: question('booked', [confirmation], 'menu', { actionType: 'reservationConfirmation' }),
+    },
+    {},
+    { chat_answers: { place: { dataType: 'text', value: { reservationsuggestion } } } },
+  )
+  await button('Begin').click()
+  await expect.element(alerts).toHaveTextContent('No reservation has been found')
+  expect(saves).toEqual([])
+  await button('Edit').click()
+  await button('This one').click()
+  await expect.poll(() => saves).toHaveLength(1)
+})
+
 test('a rewind passes a greeting that ends by SKIP, but not a question with a kept answer', async () => {
   const day = question('day', [choice('Monday')], 'place', { preserveOnRewind: true })
   await open({

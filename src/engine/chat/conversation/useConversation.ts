@@ -9,6 +9,7 @@ import { useBestMatch } from '../reservations/useBestMatch'
 import {
   bucketOf,
   contextBefore,
+  contextEntry,
   contextError,
   contextValue,
   givenIn,
@@ -48,7 +49,10 @@ export function useConversation(given: Given) {
   const mayEscape = ref(true)
   /** A reservation is being made from the answers. */
   const isBooking = ref(false)
-  let hasAnswered = false
+  /** Index of the step that the user last answered in this window; Infinity after taking a match. */
+  let answeredAt: number | undefined
+  /** The context at opening. A new answer replaces its entry, so identical entries are old ones. */
+  let opened = context.value
   /** The step at which the chart threw an error. */
   const stuckStep = ref('')
   /** Rewind count per step. It is part of the Vue key, so a rewind remounts the step. */
@@ -131,6 +135,13 @@ export function useConversation(given: Given) {
     return contextValue(context.value, meta) != null
   }
 
+  /** Whether the step is a question that was answered in an earlier visit. */
+  function hasOldAnswer(key: string) {
+    const meta = chart.value.states[key]?.meta ?? {}
+    const entry = contextEntry(context.value, meta)
+    return isQuestion(meta) && entry?.value != null && entry === contextEntry(opened, meta)
+  }
+
   /** The last step whose reservation is made. A reopened chat may not have reached it yet. */
   const bookedStep = computed(() =>
     Object.values(chart.value.states).findLastIndex(
@@ -175,7 +186,7 @@ export function useConversation(given: Given) {
       chatid: chatId,
       instanceid,
     }
-    context.value = first
+    context.value = opened = first
     if (unwritten) sync(first)
     try {
       runner = runDefinition(loaded, first, {
@@ -213,9 +224,8 @@ export function useConversation(given: Given) {
   }
 
   function answer(step: ChatStep, value: unknown) {
-    // Code steps and the confirmation answer automatically, which doesn't count as user input.
-    if (step.meta.options?.some(({ widget }) => widget !== 'reservationConfirmation')) {
-      hasAnswered = true
+    if (isQuestion(step.meta)) {
+      answeredAt = keys.value.indexOf(step.key)
       if (step.key === currentStep.value) isSuggesting.value = false
     }
     send(step, { type: 'NEXT', value })
@@ -272,7 +282,9 @@ export function useConversation(given: Given) {
     },
     isAnswered,
     get hasAnswered() {
-      return hasAnswered
+      if (answeredAt === undefined) return false
+      const passed = keys.value.slice(answeredAt + 1, keys.value.indexOf(currentStep.value))
+      return !passed.some(hasOldAnswer)
     },
     answer,
     fail,
@@ -318,7 +330,7 @@ export function useConversation(given: Given) {
     match: computed(() => (isMatchOver.value ? undefined : bestMatch.match.value)),
     hasMatchFailed: bestMatch.hasFailed,
     takeMatch(match: ChatSuggestion) {
-      hasAnswered = true
+      answeredAt = Infinity
       void bestMatch.take(context.value.instanceid, match)
     },
     /** Sends SKIP, so that the chart can leave a step that is already answered. */
@@ -331,6 +343,11 @@ export function useConversation(given: Given) {
         load.snapshot.value.hasTag('loading'),
     ),
   }
+}
+
+/** Code steps and the confirmation answer automatically, which doesn't count as user input. */
+function isQuestion({ options }: ChatStepMeta) {
+  return !!options?.some(({ widget }) => widget !== 'reservationConfirmation')
 }
 
 /** A reservation id alone isn't enough: other steps may hold an existing reservation. */
