@@ -89,7 +89,7 @@ export const deskWishEndpoints: Endpoints = {
 
   'webapi/orvanta/saveuserworkperiods': ({ organisation, me, body }) => {
     const days = body.records('workperiods').map(readDay)
-    const count = days.filter(({ selected }) => selected !== false).length
+    const count = body.number('orvantadaystobook')
     if (count < 1 || count > 7) throw new ServerError('A week has one to seven days.')
     const wishes = wishesOf(me, organisation)
     wishes.daysPerWeek = count

@@ -36,8 +36,8 @@ export const PROFILE_KEYS = {
   PRIVACY_NOTICE: 'pvno',
   /** What administrators' scripts keep. */
   LAUNCH_DATA: 'ld',
-  /** Preferred office days beyond the days a week, which the work periods can't hold. */
-  SURPLUS_OFFICE_DAYS: 'sod',
+  /** Office days per week, where that differs from the number of stored work periods. */
+  OFFICE_DAYS_COUNT: 'sod',
 } as const
 
 /** Monday. */

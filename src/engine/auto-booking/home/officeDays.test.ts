@@ -14,14 +14,33 @@ function week(letters: string) {
 test.each([
   { count: 2, letters: '.......', sent: [2, 3] },
   { count: 2, letters: 'n...myn', sent: [1, 5, 6, 7] },
-  { count: 2, letters: '.my.y.y', sent: [3, 5] },
-  { count: 7, letters: 'n.....y', sent: [1, 2, 3, 4, 5, 6, 7, undefined] },
-  { count: 0, letters: '.y.....', sent: [] },
+  { count: 3, letters: '.mmmmm.', sent: [2, 3, 4, 5, 6] },
+  { count: 2, letters: '.my.y.y', sent: [2, 3, 5, 7] },
+  { count: 7, letters: 'n.....y', sent: [1, 2, 3, 4, 5, 6, 7] },
 ])('$count days a week of $letters come back as chosen', ({ count, letters, sent }) => {
   const chosen = { count, days: week(letters) }
-  const { workperiods, surplus } = toWorkPeriods(chosen)
+  const { workperiods, daysToBook, kept } = toWorkPeriods(chosen)
   expect(workperiods.map(({ dayofweek }) => dayofweek)).toEqual(sent)
-  expect(fromWorkPeriods(workperiods, surplus)).toEqual(chosen)
+  expect(daysToBook).toBe(count)
+  expect(fromWorkPeriods(workperiods, kept)).toMatchObject(chosen)
+})
+
+test('without a count, the chosen days are the days a week', () => {
+  expect(toWorkPeriods({ count: 0, days: week('n.y.y..') })).toMatchObject({
+    workperiods: [{ dayofweek: 1 }, { dayofweek: 3 }, { dayofweek: 5 }],
+    daysToBook: 2,
+    kept: null,
+  })
+})
+
+test('stored open days are sent before other open days', () => {
+  const stored = fromWorkPeriods([{ dayofweek: 3 }, { dayofweek: 5 }])
+  const { workperiods } = toWorkPeriods({ ...stored, count: 3 })
+  expect(workperiods.map(({ dayofweek }) => dayofweek)).toEqual([2, 3, 5])
+})
+
+test('a kept count lapses when the list was changed elsewhere', () => {
+  expect(fromWorkPeriods([{}, {}, {}, {}], { count: 2, entries: 3 }).count).toBe(4)
 })
 
 test('every entry that isn’t "no" counts, whatever its day', () => {

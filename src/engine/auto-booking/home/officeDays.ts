@@ -17,6 +17,14 @@ export interface OfficeDays {
   count: number
   /** All seven, from Sunday. */
   days: PreferredDay[]
+  /** The weekdays in the server's list that aren't "no". */
+  stored?: number[]
+}
+
+/** A count that the server's list doesn't tell, with the number of counted entries in that list. */
+export interface KeptCount {
+  count: number
+  entries: number
 }
 
 const OPEN_DAY = {
@@ -34,37 +42,40 @@ export function isCustomised({ selected, type }: PreferredDay) {
   return selected !== null || type !== OPEN_DAY.type
 }
 
-/** `count` is the number of work periods that aren't "no". Unlisted weekdays are open. */
+/**
+ * `count` is the number of work periods that aren't "no", unless the `kept` count was saved with that
+ * many. Unlisted weekdays are open.
+ */
 export function fromWorkPeriods(
   workperiods: readonly UserWorkPeriod[],
-  surplus: readonly PreferredDay[] = [],
+  kept?: KeptCount | null,
 ): OfficeDays {
   const days = Array.from({ length: 7 }, (_, index) => {
-    const known = [...workperiods, ...surplus].find(({ dayofweek }) => dayofweek === index + 1)
+    const known = workperiods.find(({ dayofweek }) => dayofweek === index + 1)
     return { ...OPEN_DAY, ...known, dayofweek: index + 1, selected: known?.selected ?? null }
   })
-  return { count: workperiods.filter(isCounted).length, days }
+  const counted = workperiods.filter(isCounted)
+  const count = kept?.entries === counted.length ? kept.count : counted.length
+  return { count, days, stored: counted.flatMap(({ dayofweek }) => dayofweek ?? []).toSorted() }
 }
 
 /**
- * The list for the server: all "no" days, and exactly `count` other entries, "yes" days first.
- * Customised days that don't fit in are the `surplus`; the server treats them as open.
+ * The list for the server: every customised day, filled up to `count` with open days, the stored ones
+ * first. A `count` of 0 becomes the number of listed days that aren't "no".
  */
-export function toWorkPeriods({ count, days }: OfficeDays) {
-  const rank = (day: PreferredDay) => (day.selected ? 0 : isCustomised(day) ? 1 : 2)
+export function toWorkPeriods({ count, days, stored = [] }: OfficeDays) {
+  const rank = ({ dayofweek }: PreferredDay) => (stored.includes(dayofweek) ? 0 : 1)
   const fromMonday = ({ dayofweek }: PreferredDay) => (dayofweek + 5) % 7
+  const missing = Math.max(0, count - days.filter(isCustomised).filter(isCounted).length)
   const leftOut = days
-    .filter(isCounted)
+    .filter((day) => !isCustomised(day))
     .toSorted((a, b) => rank(a) - rank(b) || fromMonday(a) - fromMonday(b))
-    .slice(count)
-  const listed = days.filter((day) => !leftOut.includes(day))
-  // `count` may exceed the days that aren't "no": pad with entries without a weekday.
-  const missing = count - listed.filter(isCounted).length
-  const workperiods: UserWorkPeriod[] = [
-    ...listed,
-    ...Array.from({ length: missing }, () => OPEN_DAY),
-  ]
-  return { workperiods, surplus: leftOut.filter(isCustomised) }
+    .slice(missing)
+  const workperiods = days.filter((day) => !leftOut.includes(day))
+  const entries = workperiods.filter(isCounted).length
+  const daysToBook = count || entries
+  const kept: KeptCount | null = daysToBook === entries ? null : { count, entries }
+  return { workperiods, daysToBook, kept }
 }
 
 /** Whether the "yes" and open days add up to at least `count`. */

@@ -3,27 +3,28 @@ import { isSame } from '@/core/records/recordCopy'
 import { isOutcomeUnknown } from '@/core/server/transport'
 import { PROFILE_KEYS } from '@/profile/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
-import { fromWorkPeriods, toWorkPeriods, type OfficeDays, type PreferredDay } from './officeDays'
+import { fromWorkPeriods, toWorkPeriods, type KeptCount, type OfficeDays } from './officeDays'
 
-const { SURPLUS_OFFICE_DAYS } = PROFILE_KEYS
+const { OFFICE_DAYS_COUNT } = PROFILE_KEYS
 
 export async function loadOfficeDays() {
   const workperiods = await loadUserWorkPeriods()
   const { profile } = useUserProfileStore()
-  return fromWorkPeriods(workperiods, profile.getValue<PreferredDay[]>(SURPLUS_OFFICE_DAYS))
+  return fromWorkPeriods(workperiods, profile.getValue<KeptCount>(OFFICE_DAYS_COUNT))
 }
 
-/** Saves the work periods on the server, and the surplus days in the user's profile. */
+/** Saves the work periods on the server, and a count that differs from them in the profile. */
 export async function storeOfficeDays(chosen: OfficeDays) {
   const { profile } = useUserProfileStore()
-  const { workperiods, surplus } = toWorkPeriods(chosen)
+  const { workperiods, daysToBook, kept } = toWorkPeriods(chosen)
+  const former = profile.getValue<KeptCount>(OFFICE_DAYS_COUNT)
   try {
-    await saveUserWorkPeriods(chosen.count, workperiods)
+    await saveUserWorkPeriods(daysToBook, workperiods)
   } catch (error) {
-    // The save may have worked although its answer was lost.
+    // The save may have worked although its answer was lost. The list can't confirm a new kept count.
     const stored = isOutcomeUnknown(error) && (await loadUserWorkPeriods().catch(console.error))
-    if (!stored || !isSame(fromWorkPeriods(stored), fromWorkPeriods(workperiods))) throw error
+    if (!stored || !isSame(fromWorkPeriods(stored, former), fromWorkPeriods(workperiods, kept)))
+      throw error
   }
-  if (!isSame(profile.getValue(SURPLUS_OFFICE_DAYS) ?? [], surplus))
-    profile.setKey(SURPLUS_OFFICE_DAYS, surplus).catch(console.error)
+  if (!isSame(former, kept)) profile.setKey(OFFICE_DAYS_COUNT, kept).catch(console.error)
 }
