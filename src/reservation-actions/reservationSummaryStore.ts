@@ -103,7 +103,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
   function tell(text: string) {
     const toast = useToastStore()
     toast.dismiss(told)
-    toast.addMessage(useIntlStore().t(text))
+    toast.addSuccess(useIntlStore().t(text))
     told = toast.toastsList.at(-1)
   }
 

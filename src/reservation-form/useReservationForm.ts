@@ -102,7 +102,7 @@ export function useReservationForm(options: ReservationFormOptions) {
     if (!lost) return
     // Of what was changed since, nothing is saved yet.
     if (lost.isAsSent) reservation.checkpoint()
-    useToastStore().addMessage(useIntlStore().t('edit-res.reservation-saved'))
+    useToastStore().addSuccess(useIntlStore().t('edit-res.reservation-saved'))
   }
 
   async function check(): Promise<Checked> {

@@ -59,7 +59,7 @@ export function usePanelRegistration() {
     })
     finished = hmac
     end()
-    useToastStore().addMessage(useIntlStore().t('mobile.scanner.panel-done', { name: place.name }))
+    useToastStore().addSuccess(useIntlStore().t('mobile.scanner.panel-done', { name: place.name }))
     return true
   }
 

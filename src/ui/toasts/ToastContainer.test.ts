@@ -126,9 +126,10 @@ test('a kind of toast can be taken away, waiting or shown', async () => {
 
 const press = () => document.body.dispatchEvent(new PointerEvent('pointerdown'))
 
-test('toasts make way for a panel, and a message comes back for the rest of its time', async () => {
+test('toasts make way for a panel, and only a failure comes back for the rest of its time', async () => {
   const toast = useToastStore()
   toast.addMessage('Failed')
+  toast.addSuccess('Deleted')
   toast.addToast(saved)
   await nextTick()
   await pass(3)

@@ -8,6 +8,8 @@ export interface Toast {
   type: ToastType
   /** Already in the person's language. */
   message: string
+  /** The message reports a success, so it doesn't come back after making way. */
+  isSuccess?: boolean
   /** Of a saved reservation. */
   reservationId?: string
   occurrenceDate?: string
@@ -44,6 +46,10 @@ export const useToastStore = defineStore('toast', () => {
     addToast({ type: TOAST_TYPES.MESSAGE, message })
   }
 
+  function addSuccess(message: string) {
+    addToast({ type: TOAST_TYPES.MESSAGE, message, isSuccess: true })
+  }
+
   function dismiss(toast?: QueuedToast) {
     toastsList.value = toastsList.value.filter((other) => other !== toast)
   }
@@ -70,12 +76,13 @@ export const useToastStore = defineStore('toast', () => {
 
   /**
    * Clears the screen for a panel or menu, until the returned function is called. Messages come back
-   * then, since any of them may tell of a failure; other toasts are dismissed.
+   * then, since they may tell of a failure. Successes are dismissed: they would look like new ones.
    */
   function makeWay() {
     // A held toast may have opened the panel itself.
     const inTheWay = beforePress.filter((toast) => toast !== held.value)
-    for (const toast of inTheWay) if (toast.type !== TOAST_TYPES.MESSAGE) dismiss(toast)
+    for (const toast of inTheWay)
+      if (toast.isSuccess || toast.type !== TOAST_TYPES.MESSAGE) dismiss(toast)
     setAside.value = [...setAside.value, inTheWay]
     return () => void (setAside.value = setAside.value.filter((other) => other !== inTheWay))
   }
@@ -93,6 +100,7 @@ export const useToastStore = defineStore('toast', () => {
     timerPaused,
     addToast,
     addMessage,
+    addSuccess,
     dismiss,
     removeFirstMessage,
     removeToast,
