@@ -1,5 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
-import { openDay, openSignedIn, ownOrganisation } from './people'
+import { answer, asks } from '../demo/chats/chart'
+import { DAY, HOUR, toIso, toWire } from '../demo/dates'
+import { openDay, openSignedIn, ownOrganisation, person } from './people'
 
 const assistant = (page: Page) => page.getByRole('dialog', { name: 'Digital assistant' })
 
@@ -28,7 +30,7 @@ test('a chat that is reloaded in the middle, and hears nothing at the end, books
   await page.reload()
   await expect(assistant(page).getByRole('button', { name: 'Edit' })).toHaveCount(2)
   await press(page, 'Anywhere')
-  // This desk would first ask for more.
+  // A rule refuses this desk.
   const desk = assistant(page).getByRole('article').filter({ hasNotText: '2.104' })
   await desk.getByRole('button', { name: 'Select', exact: true }).first().click()
 
@@ -99,3 +101,69 @@ test('a chat can be held by keyboard alone, and leads back to any answer', async
   await page.keyboard.press('Escape')
   await expect(assistant(page)).toBeHidden()
 })
+
+for (const way of ['Go to the form', 'Move it'])
+  test(`a chat’s change of a meeting is saved at the form’s first press: ${way}`, async ({
+    page,
+    baseURL,
+  }) => {
+    const organisation = ownOrganisation()
+    const client = await person('employee', baseURL, organisation)
+    const { body } = await client.get('webapi/reporting/getdata/locationfieldsettingandrestype')
+    const [from, to] = ['Compass', 'Lighthouse'].map((name) =>
+      body
+        .records('view')
+        .find((place) => place.text('n') === name)
+        ?.number('id'),
+    )
+    const start = Math.floor(Date.now() / DAY) * DAY + 100 * DAY + 9 * HOUR
+    const timezone = 'UTC'
+    const saved = await client.post('Services/ReservationsWS.svc/Save6', {
+      subject: 'Critique',
+      notes: 'Bring the figures',
+      locations: [from],
+      requiredAttendees: [7],
+      startDate: toWire(start),
+      endDate: toWire(start + HOUR),
+      timezone,
+    })
+    const id = saved.body.text('id')
+    // A rule refuses this subject in this room.
+    const moved = {
+      subject: 'Summer party',
+      locations: [to],
+      startdate: toIso(start + 4 * HOUR),
+      enddate: toIso(start + 5 * HOUR),
+      timezone,
+    }
+    const link = { label: 'Move it', path: 5, reservation: { ...moved, id } }
+    const value = { reservationsuggestion: { ...moved, reservationid: id } }
+    const states = {
+      place: asks('suggestion', 'text', 'booking', [
+        answer('This one', value),
+        { widget: 'navigate', code: `fns.runtime.exec(${JSON.stringify([link])})` },
+      ]),
+      booking: asks('reservation', 'reservationConfirmation', 'place', [
+        { widget: 'reservationConfirmation', baseContextProperty: 'suggestion' },
+      ]),
+    }
+    const statechart = JSON.stringify({ initial: 'place', states })
+    await page.route('**/chat/definition/feedback', async (route) =>
+      route.fulfill({ json: { ...(await (await route.fetch()).json()), statechart } }),
+    )
+    await openSignedIn(page, '#/chat/bot/feedback', organisation)
+    if (way === 'Go to the form') await press(page, 'This one')
+    await page.getByRole('button', { name: way }).click()
+
+    await page.getByLabel('Subject').fill('Atlas')
+    const saving = page.waitForResponse('**/Save6', { timeout: 10_000 })
+    await page.getByRole('button', { name: 'Save', exact: true }).click()
+    expect((await saving).ok()).toBe(true)
+    expect((await saving).request().postDataJSON()).toMatchObject({
+      reservationId: id,
+      locations: [to],
+      startDate: toWire(start + 4 * HOUR),
+      notes: 'Bring the figures',
+      requiredAttendees: [7],
+    })
+  })

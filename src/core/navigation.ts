@@ -14,6 +14,8 @@ import type { ReservationOccurrence } from './records/reservations/reservation'
 /** What a page can be given beside its address. */
 export interface PageData {
   reservation?: ReservationOccurrence
+  /** Unsaved changes to it. */
+  changes?: Partial<ReservationOccurrence>
   /** The booking form with which it was begun. */
   formId?: number | null
   /** The search in which its places were found. */

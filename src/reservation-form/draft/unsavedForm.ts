@@ -6,10 +6,8 @@ import {
 import type { FormObject } from '@/forms/managed/FormObject'
 import { keepUnsaved, takeUnsaved } from '@/session/unsaved'
 
-type FormData = PageData & { changes?: Partial<ReservationOccurrence> }
-
 /** Keeps what stands in the form for the next time that the page opens without being given anything. */
-export function keepUnsavedForm(read: () => FormData) {
+export function keepUnsavedForm(read: () => PageData) {
   keepUnsaved('draft', read)
 }
 
@@ -17,13 +15,13 @@ export function keepUnsavedForm(read: () => FormData) {
 export function unsavedDraft(
   given: ReservationOccurrence,
   draft?: FormObject<ReservationOccurrence>,
-): FormData {
+): PageData {
   return { reservation: given.id && draft ? draft.original : given, changes: draft?.changes }
 }
 
 /** What the same person had in the form; only once. */
-export function takeUnsavedForm(): FormData {
-  const kept = (takeUnsaved('draft') ?? {}) as FormData
+export function takeUnsavedForm(): PageData {
+  const kept = (takeUnsaved('draft') ?? {}) as PageData
   const { reservation, changes, lastSearchInfo, formId } = kept
   if (!reservation) return {}
   const changed = toTrackedReservation({ ...reservation, ...changes })

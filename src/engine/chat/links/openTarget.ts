@@ -2,6 +2,7 @@ import { MIN_DATE } from '@/core/codes'
 import { go } from '@/core/navigation'
 import type { ReservationRecord } from '@/core/records/reservations/reservation'
 import { isWebAddress } from '@/core/text/isWebAddress'
+import { openSuggested } from '@/reservation-form/openSuggested'
 import { suggestedReservation } from '../reservations/suggestedReservation'
 
 /** A link target, as returned by a chat's script. */
@@ -34,6 +35,7 @@ const NAVIGATE_ROUTES = new Map<unknown, { name: string; isReservation?: boolean
 const nowhere = { keyMap: 'mobile.chat.link-failed' }
 
 export async function openTarget({ path, params = [], reservation, url = '' }: NavigateTarget) {
+  if (reservation && path === RESERVATION_FORM) return openSuggested(opened(reservation))
   const page = NAVIGATE_ROUTES.get(path)
   if (page) {
     const [id, date = ''] = params
@@ -41,9 +43,7 @@ export async function openTarget({ path, params = [], reservation, url = '' }: N
     const address = page.isReservation
       ? { reservationid: id, occurrencedate: date || MIN_DATE }
       : undefined
-    const data =
-      reservation && path === RESERVATION_FORM ? { reservation: opened(reservation) } : {}
-    return go({ name: `authenticated.${page.name}`, params: address }, { data })
+    return go({ name: `authenticated.${page.name}`, params: address })
   }
   if (!isWebAddress(url)) throw nowhere
   window.open(url, '_blank', 'noopener,noreferrer')

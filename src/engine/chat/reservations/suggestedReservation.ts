@@ -1,3 +1,4 @@
+import { MIN_DATE } from '@/core/codes'
 import { instantInZone, toServerIsoString } from '@/core/dates/dates'
 import type { ChatSuggestion } from '@/core/records/chat'
 import {
@@ -23,6 +24,7 @@ export function suggestedReservation(
   const record = normaliseReservationDates(suggested)
   const timezone = record.timezone || (useAuthkitStore().timezone ?? null)
   const zone = ianaZone(timezone)
+  const date = suggested.occurrencedate !== MIN_DATE && record.occurrencedate
   const given = Object.entries(answers).flatMap(([key, value]) => {
     const field =
       fields.find(({ fieldname }) => fieldname === key) ??
@@ -37,6 +39,7 @@ export function suggestedReservation(
       timezone,
       utcstartdate: instantInZone(record.startdate, zone),
       utcenddate: instantInZone(record.enddate, zone),
+      utcoccurrencedate: date ? instantInZone(date, zone) : null,
       attendees: record.attendees?.map((attendee) => ({ ...attendee, selected: true })),
       fieldvalues: { ...Object.fromEntries(given), ...ownValues(record.fieldvalues) },
     },

@@ -1,0 +1,52 @@
+import { go, noteWish } from '@/core/navigation'
+import { isSame } from '@/core/records/recordCopy'
+import { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { readStored } from './draft/readStored'
+import { useReservationDraft } from './draft/useReservationDraft'
+import { isWholeSeries } from './series/isWholeSeries'
+
+const FORM = { name: 'authenticated.reservation-form' }
+
+/** What a suggestion may set beside its times, custom fields and recurrence. */
+const suggestible = [
+  'subject',
+  'notes',
+  'locations',
+  'attendees',
+  'categories',
+  'services',
+  'orders',
+  'privacy',
+  'showtimeasfree',
+  'reservationtype',
+  'custompreparationtime',
+  'customcleanuptime',
+] as const
+
+/**
+ * Opens the form with values that aren't saved yet. If they name an existing reservation, the form
+ * gets the stored one, and the values as the person's changes. Rejects when that can't be read.
+ */
+export async function openSuggested(suggested: ReservationOccurrence) {
+  if (!suggested.id) return go(FORM, { data: { reservation: suggested } })
+  const isStillWanted = noteWish()
+  const reservation = await readStored(suggested)
+  if (isStillWanted())
+    await go(FORM, { data: { reservation, changes: changesTo(reservation, suggested) } })
+}
+
+/** What the suggestion leaves empty stays as it is stored. */
+function changesTo(stored: ReservationOccurrence, suggested: ReservationOccurrence) {
+  const draft = useReservationDraft(stored, () => {})
+  const empty = new ReservationOccurrence()
+  for (const field of suggestible)
+    if (!isSame(suggested[field], empty[field])) draft.change({ [field]: suggested[field] })
+  const { startdate: start, enddate: end, timezone } = suggested
+  draft.setTimes({ start, end, timezone })
+  if (isWholeSeries(suggested))
+    draft.change({ reservationrecurrence: suggested.reservationrecurrence })
+  // Frees the seats at places that were replaced.
+  draft.setLocations(draft.reservation.locations)
+  for (const { fieldname, value } of suggested.fieldvalues) draft.setFieldValue(fieldname, value)
+  return draft.reservation.changes
+}
