@@ -3,7 +3,9 @@ import { ATTENDEE_RESPONSE_TYPE, RECURRENCE_TYPES } from '@/core/codes'
 import {
   toTrackedReservation,
   type ReservationRecord,
+  type ServiceOrder,
 } from '@/core/records/reservations/reservation'
+import { DELIVERY_LINKS } from '@/core/records/reservations/service'
 import { mergeChanges } from './mergeChanges'
 
 type Changes = Partial<ReservationRecord>
@@ -54,8 +56,8 @@ test.each<[string, Changes, Changes, object]>([
   [
     'the seat and the answer of one guest',
     { attendees: [{ userid: 1, locationid: 1 }] },
-    { attendees: [{ userid: 1, newestresponsetype: ACCEPTED }] },
-    { attendees: [{ locationid: 1, newestresponsetype: ACCEPTED }] },
+    { attendees: [{ userid: 1, newestresponsetype: ACCEPTED }, { userid: 4 }] },
+    { attendees: [{ locationid: 1, newestresponsetype: ACCEPTED }, { userid: 4 }] },
   ],
   [
     'different custom fields',
@@ -90,4 +92,25 @@ test.each<[string, Changes]>([
   ['the form’s own save', { subject: 'Mine', ...hourFrom(11) }],
 ])('no news: %s', (_, theirs) => {
   expect(merge({ subject: 'Mine', ...hourFrom(11) }, theirs).hasNews).toBe(false)
+})
+
+const tea = { serviceorderitemid: 1, serviceitemoptionid: 11, quantity: 1 }
+const cake = { serviceorderitemid: 2, serviceitemoptionid: 12, quantity: 2 }
+
+test.each([
+  ['its lines in another sequence', { orderitems: [cake, tea] }, false],
+  [
+    'other ids',
+    { serviceorderid: 2, orderitems: [{ ...tea, serviceorderitemid: 3 }, cake] },
+    false,
+  ],
+  ['another quantity', { orderitems: [cake, { ...tea, quantity: 2 }] }, true],
+  ['other minutes', { servingtime: 15 }, true],
+  ['a fixed time', { servingtimeoptions: DELIVERY_LINKS.FIXED, servingtimedate: at(9) }, true],
+])('an order with %s is taken over', (_, change, hasNews) => {
+  const opened = { ...order(1), orderitems: [tea, cake] }
+  const stored = { ...opened, ...change }
+  const version = (own: ServiceOrder) => toTrackedReservation({ ...hourFrom(9), orders: [own] })
+  const versions = { base: version(opened), mine: version(opened), theirs: version(stored) }
+  expect(mergeChanges(versions, [])).toMatchObject({ merged: { orders: [stored] }, hasNews })
 })

@@ -3,7 +3,10 @@ import { Attendee } from '@/core/records/people/attendee'
 import type {
   ReservationException,
   ReservationOccurrence,
+  ServiceOrder,
 } from '@/core/records/reservations/reservation'
+import { DELIVERY_LINKS } from '@/core/records/reservations/service'
+import { linkOf } from '@/orders/serviceOrder'
 import { followSeries, seriesFields } from '@/recurrence/occurrences/followSeries'
 import { isWholeSeries } from '../series/isWholeSeries'
 
@@ -55,7 +58,8 @@ const wholes: { fields: Field[]; content: (reservation: Reservation) => unknown 
  * the form wins if the person has `touched` that field, and the server if only a rule has.
  *
  * `hasNews` tells whether the server has a change that the form lacks. The form's own save, whose
- * answer was lost, is none.
+ * answer was lost, is none. Nor are guests' responses and what the server notes on an order, though
+ * `merged` takes them over.
  */
 export function mergeChanges(versions: Versions, touched: readonly string[]) {
   let hasNews = false
@@ -107,7 +111,7 @@ export function mergeChanges(versions: Versions, touched: readonly string[]) {
     'attendees',
     ({ attendees }) => attendees,
     ({ userid, user }) => userid ?? user?.email,
-    (attendee) => attendee.toJSON(),
+    (attendee) => ({ ...attendee.toJSON(), newestresponse: null, newestresponsetype: null }),
   ).map((attendee) => withAnswerOf(versions.theirs, attendee))
   merged.fieldvalues = mergeList(
     'fieldvalues',
@@ -121,7 +125,8 @@ export function mergeChanges(versions: Versions, touched: readonly string[]) {
     'orders',
     ({ orders }) => orders,
     ({ serviceid }) => serviceid,
-  )
+    orderContent,
+  ).map((order) => asStoredIn(versions.theirs, order))
   // An order that is kept needs its service, which the other side may have taken off.
   const ordered = versions.mine.services.filter((id) => orders.some((own) => own.serviceid === id))
   merged.services = [...new Set([...services, ...ordered])]
@@ -138,6 +143,19 @@ function exceptionContent(exception: ReservationException) {
   const { skip, startDate, endDate, custompreparationtime, customcleanuptime } = exception
   const places = exception.locations?.map((place) => (typeof place === 'object' ? place.id : place))
   return [!!skip, startDate, endDate, custompreparationtime, customcleanuptime, places?.toSorted()]
+}
+
+/** What a person can set of an order. The server may list its lines in any sequence. */
+function orderContent(order: ServiceOrder) {
+  const link = linkOf(order)
+  const time = link === DELIVERY_LINKS.FIXED ? order.servingtimedate : (order.servingtime ?? 0)
+  const lines = order.orderitems.map((line) => `${line.serviceitemoptionid} x ${line.quantity}`)
+  return [order.serviceid, link, time, lines.toSorted()]
+}
+
+/** The server's copy of an equal order, which has its current ids and status. */
+function asStoredIn({ orders }: Reservation, order: ServiceOrder) {
+  return orders.find((stored) => isSame(orderContent(stored), orderContent(order))) ?? order
 }
 
 /** An answer to the invitation is the guest's own, whatever the form has changed about them. */

@@ -128,7 +128,7 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
 
   /**
    * Takes what others have saved meanwhile into what the person hasn't touched, and counts further
-   * changes from there. False when the server has nothing new.
+   * changes from there. False when there is nothing new to tell.
    */
   function takeStored(stored: ReservationOccurrence) {
     const touched = touchedFields(reservation)
@@ -137,7 +137,11 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
       { base: reservation.original, mine: reservation.propertiesToSync, theirs },
       touched,
     )
-    if (!hasNews) return false
+    if (!hasNews) {
+      // Guests' responses and the server's notes on orders are saved too, but need no second press.
+      Object.assign(reservation, { attendees: merged.attendees, orders: merged.orders })
+      return false
+    }
     // With the mark of a deletion, the rules about saving would pass it by.
     reservation.change({ ...theirs, deleted: false })
     reservation.checkpoint()
