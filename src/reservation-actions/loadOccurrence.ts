@@ -8,14 +8,14 @@ import { useIntlStore } from '@/session/intlStore'
 /** The reservation as the server has it now, or the series that it belongs to. */
 export function loadOccurrence(reservation: ReservationOccurrence, isSeries = false) {
   const address = occurrenceAddress(reservation)
-  return readForSave(isSeries ? { ...address, occurrencedate: MIN_DATE } : address, isSeries)
+  return readForSave(isSeries ? { ...address, occurrencedate: MIN_DATE } : address)
 }
 
 /** Servers may answer one date with the type of its series. Saved like that, it rewrites all dates. */
-export async function readForSave(address: OccurrenceRequest, isSeries: boolean) {
+export async function readForSave(address: OccurrenceRequest) {
   const occurrence = await readOccurrence(address)
   const recurrence = occurrence.reservationrecurrence
-  if (!isSeries && recurrence?.recurrencetype)
+  if (address.occurrencedate !== MIN_DATE && recurrence?.recurrencetype)
     recurrence.recurrencetype = RECURRENCE_TYPES.OCCURRENCE
   return occurrence
 }

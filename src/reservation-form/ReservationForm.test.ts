@@ -2,7 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
 import type { DemoServer } from '../../demo/server'
-import { ATTENDEE_TYPE, MIN_DATE, RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
+import {
+  ATTENDEE_RESPONSE_TYPE,
+  ATTENDEE_TYPE,
+  MIN_DATE,
+  RECURRENCE_RANGES,
+  RECURRENCE_TYPES,
+} from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { convertDateToASPNET, toServerIsoString, zonedWallClockToUtc } from '@/core/dates/dates'
 import { REPEAT_ON_KEYS } from '@/core/dates/weekdays'
@@ -19,7 +25,7 @@ import { expectAccessible, serve, serveDemo, show, type AskedRequest } from '@/c
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { ianaZone } from '@/profile/ianaZone'
-import { readOccurrence } from '@/reservation-actions/loadOccurrence'
+import { loadOccurrence, readOccurrence } from '@/reservation-actions/loadOccurrence'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
@@ -297,6 +303,16 @@ test.each(['single', 'date', 'series'] as const)(
   },
 )
 
+test.each([
+  ['series', RECURRENCE_TYPES.WEEKLY],
+  ['date', RECURRENCE_TYPES.OCCURRENCE],
+] as const)('Edit reads a %s with a type that the server saves', async (kind, recurrencetype) => {
+  const { read } = await editWhileMoved(kind)
+  const request = buildSave6RequestWithTimezone(await loadOccurrence(await read()))
+  expect(request).toMatchObject({ recurrencetype })
+  await expect(saveReservation(request)).resolves.toHaveProperty('id')
+})
+
 test('a failed read doesn’t hinder the save, and "Try again" reads once more', async () => {
   await editWhileMoved()
   serve('loadreservationoccurrence', 503, ({ url, headers, body }: AskedRequest) =>
@@ -308,6 +324,22 @@ test('a failed read doesn’t hinder the save, and "Try again" reads once more',
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect.element(notice()).toBeVisible()
   expect(saves).toHaveLength(1)
+})
+
+test('a guest’s response is saved along, without a second press', async () => {
+  await editWhileMoved()
+  await page.getByLabelText('Subject').fill('Retreat')
+  await save().click()
+  await expect.element(notice()).toBeVisible()
+  serve('loadreservationoccurrence', async ({ url, headers, body }: AskedRequest) => {
+    const request = new Request(url, { method: 'POST', headers, body: JSON.stringify(body) })
+    const stored = await (await demo.fetch(request)).json()
+    stored.attendees[1].responsetype = ATTENDEE_RESPONSE_TYPE.ACCEPTED
+    return stored
+  })
+  const saves = serve('Save6', { id: '1' })
+  await save().click()
+  await expect.poll(() => saves[0]?.body).toMatchObject({ acceptedAttendees: [1, 7] })
 })
 
 const sentTimes = { startdate: '2030-01-07T09:00:00Z', enddate: '2030-01-07T10:00:00Z' }

@@ -6,7 +6,11 @@ import { resetReservationToTimezone } from './resetReservationToTimezone'
 
 /** What the server has now of the reservation, date or series that a form was opened with. */
 export async function readStored(opened: ReservationOccurrence) {
-  return resetReservationToTimezone(await read(opened))
+  const stored = await read(opened)
+  // Without its date, the next read of one occurrence would ask for the whole series.
+  stored.occurrencedate ||= opened.occurrencedate
+  stored.utcoccurrencedate ??= opened.utcoccurrencedate
+  return resetReservationToTimezone(stored)
 }
 
 async function read(opened: ReservationOccurrence) {
