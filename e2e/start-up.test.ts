@@ -270,6 +270,8 @@ test.describe(() => {
     })
     await page.goto('', { waitUntil: 'commit' })
     await expect(page.locator('body')).toHaveText(/^Dieser Browser ist zu alt.*Firefox 124\.$/)
+    const paints = () => performance.getEntriesByName('first-contentful-paint').length
+    await expect.poll(() => page.evaluate(paints)).toBe(1)
     // Long enough for the application to have started.
     await page.waitForTimeout(1000)
     await expect(page.locator('body > *')).toHaveCount(1)
