@@ -108,8 +108,8 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
     name: 'The assistant leaves the project bay alone',
     ruletype: RULE_TYPES.SAVE,
     places: ['2.104'],
-    message: 'This desk belongs to a project. Say in the form which one you work on.',
-    code: `exec(reservation.get('subject') === 'At my desk' && !reservation.get('notes'));`,
+    message: 'This desk belongs to a project. Please choose another one.',
+    code: `exec(reservation.get('subject') === 'At my desk');`,
   },
 ]
 
