@@ -35,10 +35,6 @@ test('a day’s reservation is checked in, given more time and deleted', async (
   await dialog.getByRole('button', { name: 'Cancel' }).click()
   await expect(dialog).toBeHidden()
   await expect(entry).toBeVisible()
-  // The success has made way for the panel, and doesn't return as if it were new.
-  await expect(page.locator('.toast-area').getByText('The reservation is extended')).toBeHidden({
-    timeout: 2000,
-  })
   await choose('Delete')
   await dialog.getByRole('button', { name: 'Confirm' }).click()
   await expect(entry).toBeHidden()

@@ -148,6 +148,16 @@ test('actions wait for each other, and each is told', async () => {
   expect(useToastStore().toastsList).toEqual([])
 })
 
+test('an action’s toast doesn’t come back after the next panel', async () => {
+  const toast = useToastStore()
+  await judge(useReservationSummaryStore().extend(await book({}), 15))
+  expect(toast.activeMessage?.message).toBe('The reservation is extended')
+  toast.notePress()
+  const closePanel = toast.makeWay()
+  closePanel()
+  expect(toast.activeMessage).toBeUndefined()
+})
+
 test('what the rules refuse does not happen, nor with the next action', async () => {
   const summary = useReservationSummaryStore()
   const reservation = await book({})
