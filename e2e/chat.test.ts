@@ -1,6 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { answer, asks } from '../demo/chats/chart'
 import { DAY, HOUR, toIso, toWire } from '../demo/dates'
+import { RECURRENCE_RANGES, RECURRENCE_TYPES } from '../src/core/codes'
 import { openDay, openSignedIn, ownOrganisation, person } from './people'
 
 const assistant = (page: Page) => page.getByRole('dialog', { name: 'Digital assistant' })
@@ -102,7 +103,10 @@ test('a chat can be held by keyboard alone, and leads back to any answer', async
   await expect(assistant(page)).toBeHidden()
 })
 
-for (const way of ['Go to the form', 'Move it'])
+for (const [way, isOneDate] of [
+  ['Go to the form', false],
+  ['Move it', true],
+] as const)
   test(`a chat’s change of a meeting is saved at the form’s first press: ${way}`, async ({
     page,
     baseURL,
@@ -118,6 +122,11 @@ for (const way of ['Go to the form', 'Move it'])
     )
     const start = Math.floor(Date.now() / DAY) * DAY + 100 * DAY + 9 * HOUR
     const timezone = 'UTC'
+    const daily = {
+      recurrencetype: RECURRENCE_TYPES.DAILY,
+      range: RECURRENCE_RANGES.END_AFTER,
+      endafter: 2,
+    }
     const saved = await client.post('Services/ReservationsWS.svc/Save6', {
       subject: 'Critique',
       notes: 'Bring the figures',
@@ -125,6 +134,7 @@ for (const way of ['Go to the form', 'Move it'])
       requiredAttendees: [7],
       startDate: toWire(start),
       endDate: toWire(start + HOUR),
+      ...(isOneDate && daily),
       timezone,
     })
     const id = saved.body.text('id')
@@ -134,6 +144,7 @@ for (const way of ['Go to the form', 'Move it'])
       locations: [to],
       startdate: toIso(start + 4 * HOUR),
       enddate: toIso(start + 5 * HOUR),
+      ...(isOneDate && { occurrencedate: toIso(start), reservationrecurrence: daily }),
       timezone,
     }
     const link = { label: 'Move it', path: 5, reservation: { ...moved, id } }
@@ -161,6 +172,7 @@ for (const way of ['Go to the form', 'Move it'])
     expect((await saving).ok()).toBe(true)
     expect((await saving).request().postDataJSON()).toMatchObject({
       reservationId: id,
+      recurrencetype: isOneDate ? RECURRENCE_TYPES.OCCURRENCE : RECURRENCE_TYPES.NONE,
       locations: [to],
       startDate: toWire(start + 4 * HOUR),
       notes: 'Bring the figures',

@@ -1,5 +1,7 @@
+import { RECURRENCE_TYPES } from '@/core/codes'
 import { go, noteWish } from '@/core/navigation'
 import { isSame } from '@/core/records/recordCopy'
+import { copyReservation } from '@/core/records/reservations/copyReservation'
 import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { readStored } from './draft/readStored'
 import { useReservationDraft } from './draft/useReservationDraft'
@@ -30,7 +32,10 @@ const suggestible = [
 export async function openSuggested(suggested: ReservationOccurrence) {
   if (!suggested.id) return go(FORM, { data: { reservation: suggested } })
   const isStillWanted = noteWish()
-  const reservation = await readStored(suggested)
+  // Read by its date alone: one occurrence may be suggested with the type of its series.
+  const reservation = await readStored(
+    copyReservation({ ...suggested, reservationrecurrence: null }),
+  )
   if (isStillWanted())
     await go(FORM, { data: { reservation, changes: changesTo(reservation, suggested) } })
 }
@@ -43,7 +48,8 @@ function changesTo(stored: ReservationOccurrence, suggested: ReservationOccurren
     if (!isSame(suggested[field], empty[field])) draft.change({ [field]: suggested[field] })
   const { startdate: start, enddate: end, timezone } = suggested
   draft.setTimes({ start, end, timezone })
-  if (isWholeSeries(suggested))
+  const isOneDate = stored.reservationrecurrence?.recurrencetype === RECURRENCE_TYPES.OCCURRENCE
+  if (isWholeSeries(suggested) && !isOneDate)
     draft.change({ reservationrecurrence: suggested.reservationrecurrence })
   // Frees the seats at places that were replaced.
   draft.setLocations(draft.reservation.locations)
