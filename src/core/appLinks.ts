@@ -1,8 +1,8 @@
 import { percentDecoded } from './text/percentDecoded'
 
 /**
- * The links of QR codes, room panels and the server's summaries, as in
- * "fennoro://acme/R/123": the organisation, what is meant, and its parameters.
+ * Links from QR codes, room panels and the server's summaries, such as "fennoro://acme/R/123": the
+ * organisation, an action code, and its parameters.
  */
 
 export const SCAN_ACTIONS = {
@@ -49,7 +49,7 @@ const RESERVATION_CODES = new Map<string, ReservationAction>([
   ['CA', 'confirmattendance'],
 ])
 
-/** What a link asks for, or null when the text is no such link. */
+/** The link's action, or null if the text isn't an app link. */
 export function parseScannedUrl(text: string): ScannedUrlAction | null {
   const [scheme = '', empty, dbtoken, code, ...parameters] = text.split('/')
   // Some codes are read with a NUL in front.
@@ -76,7 +76,7 @@ export function parseScannedUrl(text: string): ScannedUrlAction | null {
       return { action: 'panel', dbtoken, deviceid: first, locationid: second || 0 }
   }
 
-  // Panels that belong to no organisation yet have their code in its place.
+  // Links of unregistered panels have the action code in place of the organisation.
   if (dbtoken === 'PR') return { action: 'panelregister', deviceid: code, devicenonce: first }
   if (dbtoken === 'PC') {
     const hmac = percentDecoded(second ?? '')

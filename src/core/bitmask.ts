@@ -1,4 +1,4 @@
-/** The set bits among the lowest ones, each as its value: 21 gives 1, 4 and 16. */
+/** The values of the set bits among the lowest `width` bits: 21 gives 1, 4 and 16. */
 export function splitBitmask(mask: number, width: number): number[] {
   return Array.from({ length: width }, (_, bit) => 2 ** bit).filter((value) => hasBit(mask, value))
 }

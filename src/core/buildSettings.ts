@@ -5,12 +5,12 @@
 
 const isProduction = import.meta.env.MODE === 'production'
 
-/** In every other mode the booking server stands behind the page itself. */
+/** Outside production, the booking server is on the page's own origin. */
 const ownOrigin = typeof location === 'undefined' ? 'http://localhost' : location.origin
 
 /**
- * Base addresses of the booking service. An organisation named by a bare word, such as "acme", is
- * reached through the first one; sign-in asks all of them where an organisation is at home.
+ * Base URLs of the booking service. An organisation named by a bare word, such as "acme", is
+ * reached through the first one; sign-in queries all of them to find the organisation's server.
  */
 export const PRODUCTION_SERVERS: readonly string[] = isProduction
   ? ['https://booking.example.com', 'https://booking-us.example.com']
@@ -22,8 +22,8 @@ export const TEST_SERVERS: readonly string[] = isProduction
   : [ownOrigin]
 
 /**
- * Domains of the booking service, also those of its previews and tests. What administrators' scripts
- * ask of them or of a host below them carries the login token.
+ * Domains of the booking service, including preview and test ones. Requests from administrators'
+ * scripts to these domains or their subdomains carry the login token.
  */
 export const SERVICE_DOMAINS: readonly string[] = [
   'booking.example.com',
@@ -32,13 +32,13 @@ export const SERVICE_DOMAINS: readonly string[] = [
   'test.example.com',
 ]
 
-/** What the code of the administrators' reports for floor plans begins with. */
+/** An administrator's report whose code starts with this draws a floor plan layer. */
 export const MAP_LAYER_MARKER = '//openlayers'
 
-/** Servers whose host begins with one of these labels have no content host beside them. */
+/** Servers whose host name begins with one of these labels have no separate CDN host. */
 export const CDN_EXEMPT_LABELS: readonly string[] = ['self', 'booking', 'booking-us', 'preview']
 
-/** The label that turns a server's host into its content host: a.example.com, a.cdn.example.com. */
+/** The label inserted to get a server's CDN host: a.example.com becomes a.cdn.example.com. */
 export const CONTENT_HOST_LABEL = 'cdn'
 
 /** The help centre that administrators are led to. */
@@ -54,10 +54,10 @@ export const OLDER_APP_STORE_LINKS = {
 }
 
 /**
- * Streets for the map of buildings. The address holds {x}, {y} and {z}, and {key} where the service
- * wants a key. Without an address, the map shows land and sea.
+ * Street tiles for the map of buildings. The URL contains {x}, {y} and {z}, and {key} if the
+ * service needs an API key. Without a URL, the map shows only land and sea.
  */
 export const MAP_TILES = { address: '', key: '', attribution: '' }
 
-/** Where people hear of the desks that are planned for them, over a web socket. */
+/** The web socket URL for updates from automatic desk planning. */
 export const PLANNING_ADDRESS = isProduction ? 'wss://planning.example.com' : ownOrigin

@@ -7,7 +7,7 @@ export const chatPages = [
   'authenticated.book',
 ] as const
 
-/** The one of them that a route belongs to. */
+/** The entry of `chatPages` that a route belongs to. */
 export function chatPageOf(routeName: string) {
   return chatPages.find((page) => routeName === page || routeName.startsWith(`${page}.`))
 }

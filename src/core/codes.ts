@@ -75,7 +75,7 @@ export type RecurrencePattern = ValueOf<typeof RECURRENCE_PATTERNS>
 export const RECURRENCE_RANGES = { NO_END: 0, END_AFTER: 1, END_BY: 2 } as const
 export type RecurrenceRange = ValueOf<typeof RECURRENCE_RANGES>
 
-/** The moment at which an administrator's rule runs. */
+/** The event that triggers an administrator's rule. */
 export const RULE_TYPES = { SAVE: 1, INLINE: 2, DELETE: 3, CHECKIN: 4, DISPLAY: 5 } as const
 export type RuleType = ValueOf<typeof RULE_TYPES>
 

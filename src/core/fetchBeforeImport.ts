@@ -1,10 +1,10 @@
-/** By address: the files that have arrived or are on their way. */
+/** Finished and pending downloads, by URL. */
 const fetches = new Map<string, Promise<unknown>>()
 
 /**
- * Brings the files of an `import()` into the browser's cache, in a way that can be repeated. Firefox
- * never asks again for a module that failed, and WebKit not for one whose preloading failed, not even
- * after a reload. The build calls this before each import; `files` are relative to `importer`.
+ * Fetches the files of an `import()` into the browser's cache, so that a failure can be retried.
+ * Firefox never requests a failed module again, nor WebKit one whose preload failed, even after a
+ * reload. The build calls this before each import; `files` are relative to `importer`.
  */
 export function fetchBeforeImport(files: readonly string[], importer: string) {
   return Promise.all(
@@ -16,7 +16,7 @@ export function fetchBeforeImport(files: readonly string[], importer: string) {
   )
 }
 
-/** The first script and the first style sheets. */
+/** Whether the document already includes the file, like the entry script and style sheets. */
 function isOnPage(address: string) {
   return (
     [...document.scripts].some(({ src }) => src === address) ||

@@ -2,9 +2,8 @@
 const PAUSES = [500, 1500]
 
 /**
- * Fetches a part of the application that has a file of its own: `fetchCode(() => import('./X.vue'))`.
- * A connection that drops for a moment is waited out; `fetchBeforeImport` sees to it that WebKit
- * and Firefox really ask again.
+ * Loads a lazy chunk, as in `fetchCode(() => import('./X.vue'))`, with retries for a brief loss of
+ * connection. `fetchBeforeImport` makes sure that WebKit and Firefox really repeat the request.
  */
 export async function fetchCode<Code>(load: () => Promise<Code>): Promise<Code> {
   for (const pause of PAUSES) {

@@ -1,7 +1,7 @@
 import type { RouteComponent, RouteRecordRaw } from 'vue-router'
 import { fetchCode } from './fetchCode'
 
-/** Has the pages that are fetched when they are opened fetched again when that fails. */
+/** Wraps the routes' lazy components in `fetchCode`, in place, so that failed loads are retried. */
 export function fetchedPages<Routes extends readonly RouteRecordRaw[]>(routes: Routes): Routes {
   for (const route of routes) {
     if (route.component) route.component = fetched(route.component)
@@ -15,6 +15,6 @@ export function fetchedPages<Routes extends readonly RouteRecordRaw[]>(routes: R
 type Page = NonNullable<RouteRecordRaw['component']>
 
 function fetched(page: Page): Page {
-  // Only such pages are functions.
+  // Only lazy components are functions.
   return typeof page === 'function' ? () => fetchCode(page as () => Promise<RouteComponent>) : page
 }

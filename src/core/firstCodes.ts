@@ -1,4 +1,4 @@
-/** The few that are needed before anybody has signed in, so that the others come later. */
+/** The codes needed before sign-in, kept apart so that `codes.ts` stays out of the first bundle. */
 
 type ValueOf<T> = T[keyof T]
 

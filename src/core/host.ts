@@ -12,7 +12,7 @@ export interface Host {
   app: () => AppControl
 }
 
-/** The signed-in session, as far as requests and records need it. */
+/** The part of the session that requests and records need. */
 export interface SessionKeeper {
   token: string
   userid?: number
@@ -25,15 +25,15 @@ export interface SessionKeeper {
   /** False inside the phone app. */
   isWeb: boolean
   isTestMode: boolean
-  /** Takes over a new login token that the server answered to a change of settings. */
+  /** Adopts a new login token that the server returned after a change of settings. */
   validateToken: (token: string, timezone?: string) => unknown
-  /** The server no longer knows the session. */
+  /** Called when the server no longer accepts the session. */
   loginRequired: (change?: OpenChange) => void
   /** Aborted when the person is signed out, and until there is a new login. */
   loginSignal?: AbortSignal
 }
 
-/** What has become of a change that was under way when the server asked for a new login. */
+/** The outcome of a write request that was in flight when the server asked for a new login. */
 export type OpenChange = 'refused' | 'unanswered'
 
 export interface SettingsLookup {
@@ -43,11 +43,11 @@ export interface SettingsLookup {
   tz_map: Record<string, string>
 }
 
-/** How a page moves the whole application. */
+/** Application-wide controls that pages can call. */
 export interface AppControl {
-  /** Resolves once everything is here that others than the agenda need; at once while nobody is signed in. */
+  /** Resolves once the data for pages other than the agenda is loaded; at once if signed out. */
   ready: () => Promise<void>
-  /** The first page after the sign-in is there. */
+  /** The first page after sign-in has opened. */
   readonly hasOpened: boolean
   /** Opens the person's launch page, or the agenda. */
   resetPath: () => void
@@ -56,16 +56,16 @@ export interface AppControl {
   /** Runs every start-up load again, after a change of language or zone. */
   reInitializeApp: () => void
   logout: () => Promise<void>
-  /** A link of the custom scheme that was opened and that nobody has taken yet. */
+  /** A custom-scheme link that was opened and hasn't been handled yet. */
   readonly actionUrl: string | null
-  /** Answers it once, and then null. */
+  /** Returns `actionUrl` and clears it. */
   takeActionUrl: () => string | null
 }
 
 const signedOut: SessionKeeper = {
   token: '',
   groupids: [],
-  // Read when needed: the first look at a zone costs a phone 60 ms, before the first page.
+  // Lazy: the first time zone lookup takes 60 ms on a phone, which would delay the first page.
   get device_tz_iana() {
     return Intl.DateTimeFormat().resolvedOptions().timeZone
   },

@@ -1,4 +1,4 @@
-/** Milliseconds after which the page gets a turn. */
+/** Milliseconds of work before yielding to the event loop. */
 const SLICE = 12
 
 /** Maps a long list piece by piece, so that the page can be scrolled and pressed meanwhile. */
@@ -18,7 +18,7 @@ export async function inSlices<Entry, Result>(
   return results
 }
 
-/** Sooner than a timer, which browsers hold back once there have been a few in a row. */
+/** Yields to the event loop. Faster than `setTimeout`, which browsers throttle when nested. */
 function nextTurn() {
   return new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel()

@@ -11,12 +11,12 @@ import { fetchedPages } from './fetchedPages'
 import type { LastSearchInfo } from './records/places/locationSearch'
 import type { ReservationOccurrence } from './records/reservations/reservation'
 
-/** What a page can be given beside its address. */
+/** Data passed to a page in addition to its URL. */
 export interface PageData {
   reservation?: ReservationOccurrence
   /** Unsaved changes to it. */
   changes?: Partial<ReservationOccurrence>
-  /** The booking form with which it was begun. */
+  /** The booking form that the reservation was started with. */
   formId?: number | null
   /** The search in which its places were found. */
   lastSearchInfo?: LastSearchInfo
@@ -27,15 +27,15 @@ let pageData: PageData = {}
 let laterRoutes: readonly RouteRecordRaw[] = []
 
 /**
- * Boot hands the router in, so that stores and statecharts can change the page. The later routes are
- * added when one of them is first asked for: working out all addresses would hold up the sign-in page.
+ * Called at boot, so that stores and statecharts can navigate. The `later` routes are added on
+ * first use, because compiling all paths would delay the sign-in page.
  */
 export function provideRouter(given: Router, later: readonly RouteRecordRaw[] = []) {
   router = given
   laterRoutes = fetchedPages(later)
 }
 
-/** True when there were any. */
+/** Returns whether any routes were added. */
 export function addLaterRoutes() {
   const added = laterRoutes
   laterRoutes = []
@@ -55,8 +55,8 @@ function theRouter() {
 }
 
 /**
- * Opens a page. Resolves once it is really there, and rejects when the change was refused, led
- * elsewhere or failed: a push of the router itself resolves in all these cases.
+ * Navigates, and resolves once the target page is the current one. Rejects if the navigation is
+ * aborted, redirected or fails; `router.push` resolves for the first two.
  */
 export async function go(
   to: RouteLocationRaw,
@@ -72,12 +72,12 @@ export async function go(
   }
 }
 
-/** Whether a page didn't open because another one was asked for after it. */
+/** Whether a navigation was cancelled by a newer one. */
 export function isOvertaken(failure: unknown) {
   return isNavigationFailure(failure, NavigationFailureType.cancelled)
 }
 
-/** Resolves once there is any page. */
+/** Resolves once the router's initial navigation is done. */
 export function pageThere() {
   return theRouter().isReady()
 }
@@ -85,8 +85,8 @@ export function pageThere() {
 let latestWish: symbol | undefined
 
 /**
- * Notes that somebody wants to be led to what has yet to be read. The answer tells whether that still
- * holds once it is here: they may have gone elsewhere by then, or want something else.
+ * Call before loading data for a navigation. The returned function says whether to go ahead
+ * afterwards: false if the path has changed or `noteWish` was called again meanwhile.
  */
 export function noteWish() {
   const mine = (latestWish = Symbol())
@@ -95,19 +95,19 @@ export function noteWish() {
   return () => mine === latestWish && path === currentPath()
 }
 
-/** What the page that opens was given; only once, since a reload or the way back give nothing. */
+/** Returns the data passed to `go` and clears it; after a reload or Back there is none. */
 export function takePageData() {
   const data = pageData
   pageData = {}
   return data
 }
 
-/** Fetches what a page consists of, so that it opens at once. */
+/** Prefetches a route's components, so that the page opens at once. */
 export async function fetchPage(to: RouteLocationRaw) {
   await loadRouteLocation(resolve(to))
 }
 
-/** The page that an address names, or nothing when it names none. */
+/** The route that a path matches, or undefined if there is none. */
 export function recognise(address: string): RouteLocationResolved | undefined {
   if (!address.startsWith('/')) return undefined
   const target = resolve(address)

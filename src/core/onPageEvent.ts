@@ -1,8 +1,8 @@
 import { onScopeDispose } from 'vue'
 
 /**
- * Listens until the component or store that asked for it ends. What stands on the first pages uses
- * this in place of @vueuse/core, which would arrive whole with them.
+ * Adds a listener until the calling component or store is disposed. The first pages use this
+ * instead of @vueuse/core, which would pull all that the app uses of it into their bundle.
  */
 export function onPageEvent<Target extends Window | Document, Name extends string>(
   target: Target,

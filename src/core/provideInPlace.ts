@@ -1,9 +1,9 @@
 import type { AnyStateMachine } from 'xstate'
 
 /**
- * Gives a statechart its services, where the chart's own `provide` would build the whole of it a
- * second time while people wait for the first page. It changes the chart that it is given, so it
- * is only for charts that run once. Name the chart's type when services read their input.
+ * Like the machine's `provide`, but without building the machine a second time, which would delay
+ * the first page. It mutates the machine, so use it only for machines that run once. Pass the type
+ * argument when the services read their input.
  */
 export function provideInPlace<Chart extends AnyStateMachine>(
   chart: Chart,

@@ -1,4 +1,4 @@
-/** Icons of what the server only numbers. */
+/** Icons for things that the server identifies only by id. */
 
 /** The four built-in location tags, by id; other tags have no icon. */
 export const TAG_ICONS: Readonly<Record<string, string>> = {

@@ -8,7 +8,7 @@ import { provideRouter } from './navigation'
 import { HOSTDOMAIN } from './server/hostDomain'
 import { resetReads } from './server/readResets'
 
-/** One request as a test wants to look at it. */
+/** A recorded request, for assertions. */
 export interface AskedRequest {
   url: string
   method: string
@@ -30,7 +30,7 @@ let served: Served[] = []
 let demo: DemoServer | undefined
 let apps: App[] = []
 
-/** What every test finds in its fresh services; the set-up of the tests fills it. */
+/** Run after each new Pinia is created, to prepare its stores. The test set-up adds to this. */
 export const freshServicesHooks: (() => void)[] = []
 
 function freshServices() {
@@ -69,7 +69,7 @@ export async function show(
   routes: RouteRecordRaw[] = [],
 ): Promise<Locator> {
   const container = document.body.appendChild(document.createElement('div'))
-  // By this it is found again, whatever text it shows by then.
+  // Gives the locator a stable selector that doesn't depend on the text shown.
   container.dataset.testid = `shown-${apps.length}`
   const app = createApp({ render: () => h(component, props, slots) })
   const pinia = freshServices()
@@ -85,12 +85,13 @@ export async function show(
   return page.elementLocator(container)
 }
 
-/** Fails with what people who can't see, point or tell colours apart would stumble over. */
+/** Fails on any accessibility violation that axe finds. */
 export async function expectAccessible(shown: Locator) {
   const { default: axe } = await import('axe-core')
   await endOfFades()
   const { violations } = await axe.run(shown.element(), {
-    // Names are often fuller than what fits on screen: "Friday 25" for "F 25", a name for its initials.
+    // Accessible names are often longer than the visible text: "Friday 25" for "F 25", a full name
+    // for initials.
     rules: { 'label-content-name-mismatch': { enabled: false } },
   })
   const faults = violations.flatMap(({ id, nodes }) =>
@@ -99,7 +100,7 @@ export async function expectAccessible(shown: Locator) {
   expect(faults).toEqual([])
 }
 
-/** Half faded in, everything is too pale to read. */
+/** Waits for animations to end: half-faded text would fail the contrast check. */
 async function endOfFades() {
   // Vue starts a transition within two frames.
   for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
@@ -110,8 +111,8 @@ async function endOfFades() {
 }
 
 /**
- * Answers requests whose address ends in `path`, one answer after the other; the last one stays.
- * Returns the list of what was asked, which grows as requests come in.
+ * Stubs requests whose path ends in `path` with `answers`, in order; the last one repeats. Returns
+ * the list of recorded requests, which grows as they come in.
  */
 export function serve(path: string, ...answers: Answer[]): AskedRequest[] {
   const requests: AskedRequest[] = []

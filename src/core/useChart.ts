@@ -2,8 +2,8 @@ import { onScopeDispose, shallowRef, type ShallowRef } from 'vue'
 import type { AnyActor, SnapshotFrom } from 'xstate'
 
 /**
- * The state of a statechart for templates and `computed`. The chart ends with the component or store
- * that calls this; starting it is up to them.
+ * An actor's snapshot as a ref. The actor stops when the calling component or store is disposed;
+ * the caller has to start it.
  */
 export function useChart<A extends AnyActor>(actor: A): ShallowRef<SnapshotFrom<A>> {
   const state = shallowRef<SnapshotFrom<A>>(actor.getSnapshot())

@@ -27,7 +27,7 @@ const UTC: ServerTimezone = {
 /** Services of this type ask somebody to approve the reservation. */
 const APPROVAL = 7
 
-/** The organisation's lists, in which `settings` lets pages look things up. */
+/** The organisation's lookup lists, which the `settings` store exposes. */
 export function lookupLists() {
   const kept = {
     timezones: keptValue(async () => [...(await getAllTimezones()), UTC]),
@@ -40,7 +40,7 @@ export function lookupLists() {
 
   async function loadResourceTypes() {
     const types = await getResourceTypes()
-    // That read hides its failure, but without the types no desk can be told from a room.
+    // `getResourceTypes` swallows errors, but the types are needed to tell desks from rooms.
     if (!types) throw new Error('The resource types did not arrive')
     return types
   }
@@ -49,7 +49,7 @@ export function lookupLists() {
     const { timezones, categories, services, resourceTypes, fields } = kept
     const shown = [timezones, categories, services, resourceTypes, fields]
     await Promise.all(shown.map((list) => list.read()))
-    // `service-info` need not ask for them again.
+    // Fill the `service-info` cache, to save it a request.
     useServiceInfoStore().updateCache(availableServices.value)
   }
 
@@ -68,7 +68,7 @@ export function lookupLists() {
   const availableServices = computed(() => kept.services.value.value ?? [])
   const resourceTypes = computed(() => kept.resourceTypes.value.value ?? [])
 
-  /** IANA names by the server's zone codes. They outlast a logout, so that no time on screen breaks. */
+  /** IANA names by the server's zone codes. Kept after logout, so that times still render. */
   const tz_map = computed<Record<string, string>>((known = { UTC: 'UTC' }) => {
     if (!allTimezones.value.length) return known
     // The first of two zones with the same code counts.

@@ -4,8 +4,8 @@ import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useSettingsStore } from './settingsStore'
 
 /**
- * Saves the language of texts and login. The person's settings hold it, too, and have to be saved
- * after it; then the application must start anew. False when it is the present one.
+ * Saves the language for the translations and the login. The caller must then save the user
+ * settings, which hold it too, and reinitialise the application. False if it is unchanged.
  */
 export async function saveLanguage(language: string) {
   if (language === useSettingsStore().language) return false

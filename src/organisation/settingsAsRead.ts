@@ -2,8 +2,8 @@ import type { UserSettings, WireSwitch } from '@/core/records/mobileSettings'
 import type { SettingsChanges } from './settingsUpdate'
 
 /**
- * The changed fields as a read of the user settings answers them once they are saved. `isComplete`
- * is false when something else changes, too, such as the password.
+ * The changed fields in the form that `loadUserSettings` will return after the save. `isComplete`
+ * is false if `changes` also has values that can't be checked that way, such as the password.
  */
 export function settingsAsRead(changes: SettingsChanges, former: UserSettings) {
   const {
@@ -51,7 +51,7 @@ export function holdsFields(settings: UserSettings, fields: UserSettings) {
   )
 }
 
-/** A switch in the form in which the server has written it. */
+/** Converts `isOn` to the format that the server used for `read`: boolean, number or string. */
 export function switchLike(read: WireSwitch | undefined, isOn: boolean | undefined) {
   if (isOn === undefined) return undefined
   if (typeof read === 'number') return Number(isOn)

@@ -1,4 +1,4 @@
-/** What holds where neither the person nor the organisation has set anything. */
+/** Defaults for settings that neither the user nor the organisation has set. */
 
 export const DEFAULT_PASSWORD_COMPLEXITY = 3
 export const DEFAULT_PASSWORD_MIN_LENGTH = 8

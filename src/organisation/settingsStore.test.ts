@@ -34,7 +34,7 @@ test('after a failure only the missing lists are read again', async () => {
 
   const fields = serve('FieldsList', [])
   serve('getdata/forms', { view: [] })
-  // Without resource types the start must not pass for a success.
+  // Initialisation must fail while the resource types are missing.
   await expect(settings.initSettings()).rejects.toThrow('resource types')
   serve('GetResourceTypes', [])
   await settings.initSettings()

@@ -24,7 +24,7 @@ import { lookupLists } from './lookupLists'
 import { holdsFields, settingsAsRead } from './settingsAsRead'
 import { settingsUpdate, type SettingsChanges } from './settingsUpdate'
 
-/** What the organisation and the signed-in person have set, and the lists that pages look things up in. */
+/** The organisation's and the user's settings, and the lookup lists. */
 export const useSettingsStore = defineStore('settings', () => {
   const language = ref<string | null>(null)
   const kept = {
@@ -35,12 +35,12 @@ export const useSettingsStore = defineStore('settings', () => {
   const lists = lookupLists()
   const { allTimezones } = lists.members
 
-  /** Reads what is missing. After a failure, the rest stays, and the next call reads on. */
+  /** Loads whatever isn't cached yet, so a call after a failure repeats only the failed loads. */
   async function initSettings() {
     await Promise.all([...Object.values(kept).map(({ read }) => read()), lists.read()])
   }
 
-  /** The part of it that the agenda shows, or decides by. */
+  /** Loads only what the agenda needs. */
   async function initForAgenda() {
     const { userSettings, clientSettings } = kept
     await Promise.all([userSettings.read(), clientSettings.read(), lists.readForAgenda()])
@@ -51,7 +51,7 @@ export const useSettingsStore = defineStore('settings', () => {
   }
 
   async function updateUserSettings(changes: SettingsChanges) {
-    // All settings are sent, also those that were changed on another device or in another tab since.
+    // Reload first: a save sends all settings, and would undo changes from another device or tab.
     await Promise.all([reloadAndSetUserSettings(), useUserStore().loadPrimaryUserData()])
     const { fields, isComplete } = settingsAsRead(changes, user.value)
     try {
@@ -62,7 +62,7 @@ export const useSettingsStore = defineStore('settings', () => {
       if (stored && holdsFields(stored, fields)) return
       throw error
     }
-    // A server may end the login because the password has changed; nothing is left undone then.
+    // A password change may end the session here; don't report the save as failed then.
     await tellingIfUndone(null, reloadAndSetUserSettings).catch((error) => {
       // The save has succeeded, so pages show what was sent.
       console.warn(error)
@@ -93,7 +93,7 @@ export const useSettingsStore = defineStore('settings', () => {
     return findMeOption.value !== '2'
   })
 
-  /** The person's zone, else the first one whose clocks show what the device shows. */
+  /** The user's zone, else the first whose standard offset equals the device's current offset. */
   const timezoneObject = computed(() => {
     const code = timezone.value ?? ''
     const offset = -new Date().getTimezoneOffset() / 60
@@ -171,7 +171,7 @@ export const useSettingsStore = defineStore('settings', () => {
   }
 })
 
-/** The server writes a switch as a truth value, a number or its digits. */
+/** The server sends booleans as a boolean, a number, or either as a string. */
 function isSet(value: unknown) {
   return String(value) === 'true' || Boolean(Number(value))
 }

@@ -5,7 +5,7 @@ import { switchLike } from './settingsAsRead'
 
 /** What a page may change of the person's settings. */
 export interface SettingsChanges {
-  /** The zone that is kept for the person. */
+  /** The zone stored in the user's settings. */
   settingsTimezone?: string
   /** The zone of this session. */
   timezone?: string

@@ -35,13 +35,13 @@ export const useCollabGroupInfoStore = defineStore('collab-group-info', () => {
 
   return {
     loadById: groups.loadById,
-    /** Readers are told when it arrives. */
+    /** Reactive; null until the group is loaded. */
     getCachedGroup: groups.getCached,
     /** By category id; null when they could not be read. */
     loadCategories: categories.read,
     loadAllPublicCollabGroups,
     loadAllNonPublicCollabGroups,
-    /** After groups were changed; their categories stay. */
+    /** Call after groups have changed. The categories stay cached. */
     resetCache: groups.forgetAll,
   }
 })

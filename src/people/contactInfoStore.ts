@@ -20,7 +20,7 @@ export const useContactInfoStore = defineStore('contact-info', () => {
     return (isLight ? light : full).getCached(id)
   }
 
-  /** After the contact was changed or deleted. */
+  /** Call after the contact was changed or deleted. */
   function deleteCachedContact(id: RecordId) {
     full.forget(id)
     light.forget(id)

@@ -6,9 +6,9 @@ import { getContacts, getUsersById, type ContactSearch } from '@/core/endpoints/
 import type { UserRecord } from '@/core/records/people/user'
 import { useUserStore } from './userStore'
 
-/** The people whom the signed-in person has searched for or met. */
+/** A cache of the signed-in user and of the people that were searched for or loaded. */
 export const useContactsStore = defineStore('contacts', () => {
-  // A new map for each session: an answer to a former one goes into a map that nobody reads.
+  // Replaced on reset, so that a late response from an earlier session goes into the old map.
   const cache = shallowRef(emptyCache())
 
   watch(
@@ -21,7 +21,7 @@ export const useContactsStore = defineStore('contacts', () => {
     return ids.flatMap((id) => cache.value.get(String(id)) ?? [])
   }
 
-  /** Adds those who are new; nobody who is here is replaced. */
+  /** Adds people who aren't cached yet; existing entries are never replaced. */
   function updateCache(people: readonly UserRecord[], into = cache.value) {
     for (const person of people) {
       const key = String(person.id)
@@ -36,7 +36,7 @@ export const useContactsStore = defineStore('contacts', () => {
     return found
   }
 
-  /** The known ones first, then those that had to be read. */
+  /** Returns the cached people first, then the newly loaded ones. */
   async function getContactsByIds(ids: readonly number[]) {
     const into = cache.value
     const known = getCachedContacts(ids)

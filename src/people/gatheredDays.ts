@@ -1,14 +1,14 @@
 import { addDays } from '@/core/dates/calendar'
 
-/** How long a read waits for company, in milliseconds. */
+/** Milliseconds to wait for more days before sending the batch. */
 const WAIT = 20
 /** The longest span that the server is asked for at once. */
 export const DAYS_AT_ONCE = 30
 
 /**
- * Gathers reads of single days, such as those of a week that is being drawn, into one request for
- * the span between them. A long span is read in pieces, and each answers when it is there.
- * Days are named by the time of their midnight.
+ * Batches loads of single days, such as those of a week view, into one request for their date
+ * range. A long range is split into several requests, which resolve independently. Days are
+ * identified by the timestamp of their midnight.
  */
 export function gatheredDays<Row>(
   readSpan: (first: Date, last: Date) => Promise<Row[]>,

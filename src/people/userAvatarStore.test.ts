@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { useUserAvatarStore, type UserAvatar } from './userAvatarStore'
 
-/** The colour of a pixel, by its place from the left in the middle row. */
+/** The RGBA colour of a pixel; `y` defaults to the middle row. */
 async function colourAt({ avatarDataUrI }: UserAvatar, x: number, y?: number) {
   const image = new Image()
   image.src = avatarDataUrI

@@ -22,13 +22,13 @@ const SANS =
   "'Helvetica Neue', Arial, 'Noto Sans', sans-serif, 'Apple Color Emoji', 'Segoe UI Emoji', " +
   "'Segoe UI Symbol', 'Noto Color Emoji'"
 
-/** People as small round pictures, for maps, which can show nothing but pictures. */
+/** Renders avatars as small round images, for maps, which can only show images. */
 export const useUserAvatarStore = defineStore('user-avatar', () => {
-  // A new map after each reset: a drawing for a former session goes into one that nobody reads.
+  // Replaced on reset, so that a late avatar from an earlier session goes into the old map.
   let avatars = new Map<AvatarUser['id'], UserAvatar>()
   const canvas = document.createElement('canvas')
 
-  /** The kept ones first. Whoever can't be drawn is left out. */
+  /** Returns the cached avatars first. Those that fail to render are left out. */
   async function getAvatars(users: readonly AvatarUser[], width = 32, height = 32, font = SANS) {
     const into = avatars
     const kept: UserAvatar[] = []
@@ -51,14 +51,14 @@ export const useUserAvatarStore = defineStore('user-avatar', () => {
     return [...kept, ...drawn.flat()]
   }
 
-  /** In one go, since all drawings share one surface. */
+  /** Must stay synchronous, since all avatars share one canvas. */
   function draw(
     { id: userId }: AvatarUser,
     width: number,
     height: number,
     paint: (context: CanvasRenderingContext2D) => void,
   ): UserAvatar | undefined {
-    // This also empties the surface.
+    // Setting the size also clears the canvas.
     Object.assign(canvas, { width, height })
     const context = canvas.getContext('2d')
     if (!context) return undefined
@@ -79,7 +79,7 @@ export const useUserAvatarStore = defineStore('user-avatar', () => {
   return { getAvatars, resetCache }
 })
 
-/** Nothing when it can't be shown. */
+/** Undefined if the image fails to load. */
 async function loadPhoto(address: string) {
   const photo = new Image()
   photo.crossOrigin = 'anonymous'
@@ -123,7 +123,7 @@ function drawInitials(context: CanvasRenderingContext2D, name: string, font: str
   context.fillText(getInitials(name), width / 2, height / 2 + 4)
 }
 
-/** As high as the surface, but for the margin. */
+/** A centred circle as high as the canvas, less the margin. */
 function discOf({ canvas: { width, height } }: CanvasRenderingContext2D, margin: number) {
   const disc = new Path2D()
   disc.arc(width / 2, height / 2, height / 2 - margin, 0, 2 * Math.PI)

@@ -36,12 +36,12 @@ export const useUserStore = defineStore('user', () => {
     if (user && user === primaryUser.value) setTargetUserById(user.id)
   }
 
-  /** After a change of the own record; whom the person acts for stays. */
+  /** Reloads the signed-in user's record without changing the target user. */
   async function loadPrimaryUserData() {
     await primary.reload()
   }
 
-  /** What was saved of the own record holds at once, also when it can't be read again. */
+  /** Applies saved fields to the user's record at once, so they show even if the reload fails. */
   function takeSaved(saved: UserRecord) {
     primaryUser.value &&= deepFreeze(new User({ ...primaryUser.value, ...saved }))
     loadPrimaryUserData().catch(console.warn)

@@ -20,7 +20,7 @@ type Change = Omit<StatusUpdate, 'date' | 'buildingid' | 'includebuildingids'> &
   buildingid?: number | null
 }
 
-/** Where the person one acts for works, day by day, and what is to be known of colleagues. */
+/** The daily work status of the target user (the one being acted for) and of colleagues. */
 export const useUserstatusStore = defineStore('userstatus', () => {
   const readDay = gatheredDays(readSpan, dayOf)
   const days = recordsById((day) => readDay(Number(day)))
@@ -43,8 +43,8 @@ export const useUserstatusStore = defineStore('userstatus', () => {
   }
 
   /**
-   * From the week before the date's month to the same month some years later. It asks for one piece
-   * after another: whoever wants to see a day meanwhile needn't wait for those before it.
+   * Loads from the week before the date's month to the same month `yearsAhead` years later. The
+   * chunks load one at a time, so that a day requested meanwhile doesn't queue behind them all.
    */
   async function getUserStatusForMonth(yearsAhead: number, date: WallClock = new Date()) {
     const [year, month] = [date.getFullYear(), date.getMonth()]
@@ -61,12 +61,12 @@ export const useUserstatusStore = defineStore('userstatus', () => {
     return known
   }
 
-  /** What is known of the day to which the time belongs; readers are told when that changes. */
+  /** The cached status of the day that contains `time`. Reactive. */
   function getCache(time: number): DayStatus | null {
     return days.getCached(midnight(time))
   }
 
-  /** Days by the time of their midnight, for each colleague. */
+  /** A map from user id to that user's statuses, keyed by each day's midnight timestamp. */
   function getContactStatus(userids: number[], first: WallClock, last: WallClock) {
     const key = [userids, first.getTime(), last.getTime()].join('-')
     const reading = contactReads.get(key) ?? readContacts(userids, first, last)
@@ -85,7 +85,7 @@ export const useUserstatusStore = defineStore('userstatus', () => {
     )
   }
 
-  /** What a change of status would touch. */
+  /** The reservations and places that a status change would affect. */
   function statuschangeoptions(date: WallClock, status: UserStatus) {
     const body = { date: toServerIsoString(date), status }
     return workStatus.statuschangeoptions(body, delegateAuthHeader())
@@ -115,7 +115,7 @@ export const useUserstatusStore = defineStore('userstatus', () => {
     }
   }
 
-  /** The day as it is now, when only the answer to its change was lost. */
+  /** After a lost response, reloads the day. Returns its records if the change was applied. */
   async function findChanged({ date, status, buildingid }: Change) {
     const records = await readSpan(date, date)
     for (const record of records) days.put(dayOf(record), record)
@@ -127,7 +127,11 @@ export const useUserstatusStore = defineStore('userstatus', () => {
     return isDone ? records : undefined
   }
 
-  /** A reservation says where people are. Whoever had chosen a status is now in the office. */
+  /**
+   * Call after saving a reservation. If the user attends in person and had set a status for its
+   * first day, its days are set to "in the office"; otherwise they are dropped from the cache. For
+   * a single occurrence of a series, the cache is only reloaded.
+   */
   async function updateCacheForReservation<Saved extends SavedReservation>(saved: Saved) {
     if (saved.reservationrecurrence?.recurrencetype === RECURRENCE_TYPES.OCCURRENCE) {
       resetCache()
@@ -137,7 +141,7 @@ export const useUserstatusStore = defineStore('userstatus', () => {
     const mine = attendees.find(({ userid }) => userid === useUserStore().targetUserId)
     const isThere = mine && mine.physicallocation !== ATTENDEE_LOCATION.REMOTE
     const first = startOfDay(convertASPNETtoDate(startDate))
-    // What ends at midnight leaves the next day alone.
+    // A reservation that ends at midnight doesn't affect the next day.
     const end = convertASPNETtoDate(endDate).getTime() - 1
     const wasChosen = getCache(first.getTime())?.explicit
     for (let day = first; day.getTime() <= end; day = addDays(day, 1)) {
@@ -147,7 +151,7 @@ export const useUserstatusStore = defineStore('userstatus', () => {
     return saved
   }
 
-  /** Reads the known days again; what is known of them holds until then. */
+  /** Reloads the cached days; the old values stay until the new ones arrive. */
   function resetCache() {
     days.reloadAll()
   }

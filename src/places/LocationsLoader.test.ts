@@ -5,7 +5,7 @@ import LocationsLoader from './LocationsLoader.vue'
 
 const names: Record<number, string> = { 1: 'Anchor', 2: 'Bridge', 3: 'Canal' }
 
-/** The server knows three places, and fails while it is told to. */
+/** Serves three places, or an error while `server.fails` is set. */
 function serveLocations(server: { fails?: boolean } = {}) {
   return serve('Services/LocationsWS.svc/GetLocations', ({ body }: AskedRequest) => {
     if (server.fails) return Response.json({ message: 'No' }, { status: 500 })

@@ -10,7 +10,7 @@ import { useBookingFormsStore } from '@/organisation/bookingFormsStore'
 import type { StoredFilter } from '@/profile/storedFilter'
 import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 
-/** By what places are searched: the tree of all places, the filter fields, and what was chosen last. */
+/** Data for the place search: the tree of all places, the filter fields and the stored filters. */
 export const useLocationFiltersStore = defineStore('location-filters', () => {
   const filters = keptValue(getLocationFilters2)
   const hierarchy = keptValue(getLocationHierarchy)
@@ -44,7 +44,7 @@ export const useLocationFiltersStore = defineStore('location-filters', () => {
     )
   })
 
-  /** Gives every stored selection of groups the places that were added below them since. */
+  /** Adds newly created places to each stored filter that selects their group. */
   async function checkAndExpandLocationHierarchy() {
     const [rows] = await Promise.all([hierarchy.read(), filters.read()])
     const { profile } = useUserProfileStore()

@@ -22,7 +22,7 @@ export const useLocationInfoStore = defineStore('location-info', () => {
     return rows.map((row) => deepFreeze<LocationRecord>({ ...row, fieldsValues: {} }))
   }
 
-  /** What is known of a place without asking; readers are told when its record arrives. */
+  /** The cached place or group, without a request. Reactive. */
   function getCachedLocation(id: RecordId): LocationRecord | null {
     return locations.getCached(id) ?? groupsById.value.get(String(id)) ?? null
   }
@@ -32,8 +32,8 @@ export const useLocationInfoStore = defineStore('location-info', () => {
   }
 
   /**
-   * The location followed by its ancestors. With several parents it stands before each one's list
-   * anew. Nothing for an unknown id.
+   * The location followed by its ancestors. With several `pids`, the location is repeated before
+   * the chain of each. Empty for an unknown id.
    */
   async function loadAllParents(id: RecordId): Promise<LocationRecord[]> {
     const location = await locations.loadById(id)
@@ -57,9 +57,9 @@ export const useLocationInfoStore = defineStore('location-info', () => {
     loadAllParents,
     loadFastLocations: async () => (await fastLocations.read()) ?? [],
     getCachedFastLocations: () => fastLocations.value.value,
-    /** After a change of places; what is known stays meanwhile. */
+    /** Call after places have changed. The old list stays until the new one arrives. */
     reloadFastLocations: async () => (await fastLocations.reload()) ?? [],
-    /** None until they have been read. */
+    /** Empty until loaded. */
     groups: computed(() => groups.value.value ?? []),
     getLocationsGroupsList: async () => (await groups.read()) ?? [],
     resetCache,

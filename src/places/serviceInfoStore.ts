@@ -7,7 +7,7 @@ type ServicesById = Record<string, Service>
 
 /** What can be ordered with a reservation, by id. */
 export const useServiceInfoStore = defineStore('service-info', () => {
-  // Replaced at each reset, so that an answer to a former session ends up nowhere.
+  // Replaced on reset, so that a late response from an earlier session goes into the old object.
   let services: ServicesById = {}
 
   async function getServices() {

@@ -10,32 +10,32 @@ import { REVISION, upgradePreferences } from './upgradePreferences'
 
 type Values = Record<string, unknown>
 
-/** How often a save starts over because another device was faster. */
+/** Maximum attempts of a save that conflicts (409) with another device's. */
 const ATTEMPTS = 5
 
 /**
- * The preferences of whoever is signed in now: here at once, on the server soon after, and kept on
- * this device until they are there.
+ * The signed-in user's preferences. Changes apply at once, are saved to the server in the
+ * background, and stay in local storage until the server confirms them.
  */
 export function createPreferences() {
   const person = signedInPerson()
   const { userid } = useAuthkitStore()
   const pendingKey = `_upc_${person}`
-  /** Where the browser refuses its storage. */
+  /** Pending changes that couldn't be written to local storage. */
   let unstored: Values = {}
   const values = shallowRef<Values>({ ...readLocalCopy(), ...readPending() })
   let hash = read('profile_hash')
   let saving: Promise<Values | undefined> | undefined
   let next: Promise<Values | undefined> | undefined
 
-  /** Lists and records come as copies. */
+  /** Returns a deep copy. */
   function getValue<Value = unknown>(key: string) {
     return structuredClone(values.value[key]) as Value | undefined
   }
 
   /**
-   * The value holds at once; the promise is that of its save. It rejects when the server refuses
-   * the change. Without a connection the change waits for the next save or start.
+   * Applies the value at once and resolves when the save attempt ends. Rejects if the server
+   * refuses the change. Without a connection, the change is sent with the next save or start-up.
    */
   async function setKey(key: string, value: unknown) {
     const copy: unknown = JSON.parse(JSON.stringify(value ?? null))
@@ -45,8 +45,8 @@ export function createPreferences() {
   }
 
   /**
-   * For whoever waits to be told: resolves once the server has the value, and otherwise rejects and
-   * takes it back.
+   * Like `setKey`, but resolves only once the server has the value. Otherwise it reverts the value
+   * and rejects.
    */
   async function saveKey(key: string, value: unknown) {
     const { [key]: former } = values.value
@@ -59,7 +59,7 @@ export function createPreferences() {
       throw error
     }
     takeBack(key, former)
-    // Perhaps only the answer got lost.
+    // The save may have succeeded with only its response lost, so check the server's copy.
     await lookUpOutcome(readServerCopy)
     if (!isWanted(values.value[key])) throw new UnknownOutcomeError(`“${key}” may not be saved`)
   }
@@ -128,7 +128,7 @@ export function createPreferences() {
     return take(answer)
   }
 
-  /** Answers whether the server's copy is of an older form. */
+  /** Stores and applies the server's copy. Returns whether it has an older revision. */
   async function take(answer: StoredProfile) {
     const stored: Values = { ...JSON.parse(answer.profile_value || '{}'), uid: userid }
     hash = answer.profile_hash
@@ -145,7 +145,7 @@ export function createPreferences() {
     return isOld
   }
 
-  /** Compares with the server's copy, whose hash came with the sign-in, and catches up. */
+  /** Syncs with the server at start-up. `profile_hash` is the server's hash from the sign-in. */
   async function validateProfile(profile_hash?: string) {
     const copy = readLocalCopy()
     const isUpToDate = copy && hash === profile_hash
@@ -160,8 +160,8 @@ export function createPreferences() {
   }
 
   /**
-   * Changes that the server has not confirmed. They hold over whatever it answers. Read anew each
-   * time, since other tabs make and save some, too.
+   * Changes that the server hasn't confirmed; they override its values. Read from storage each
+   * time, since other tabs add and save changes too.
    */
   function readPending(): Values {
     return { ...readJson(pendingKey), ...unstored }
@@ -172,7 +172,7 @@ export function createPreferences() {
     unstored = isKept ? {} : changes
   }
 
-  /** Nothing of one person may reach the next one's preferences. */
+  /** Throws if the user has changed, so that one user's values never reach another's. */
   function checkSession() {
     if (!person || signedInPerson() !== person) throw new Error('The session has ended')
   }
@@ -197,7 +197,7 @@ function readJson(key: string): Values | null {
   }
 }
 
-// Browsers can refuse their storage, or run out of it. Then a start reads from the server again.
+// Local storage may be blocked or full. The next start-up then loads from the server again.
 
 function read(key: string) {
   try {

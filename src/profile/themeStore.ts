@@ -14,7 +14,7 @@ export const useThemeStore = defineStore('theme', () => {
   const lookAndFeel = keptValue(GetLookAndFeel)
   /** The person's theme. */
   const currentTheme = shallowRef<Theme | null>(null)
-  /** The one on screen, which may be no more than tried on. */
+  /** The theme on screen, which may only be a preview. */
   const activeTheme = shallowRef<Theme | null>(null)
   const dark = matchMedia('(prefers-color-scheme: dark)')
   const prefersDark = shallowRef(dark.matches)
@@ -40,7 +40,7 @@ export const useThemeStore = defineStore('theme', () => {
     return themes.filter(({ id, enabled }) => enabled && id !== HIDDEN_THEME_ID)
   }
 
-  /** Puts on the theme that the person chose, else the one that the organisation recommends. */
+  /** Applies the user's chosen theme, else the one that the organisation recommends. */
   async function initTheme(preferences?: Promise<unknown>) {
     await Promise.all([lookAndFeel.read(), preferences])
     // Somebody else has signed in meanwhile.
@@ -62,7 +62,7 @@ export const useThemeStore = defineStore('theme', () => {
     currentTheme.value = theme
   }
 
-  /** Shows a theme without choosing it. An id that isn't offered changes no colour. */
+  /** Applies a theme without saving it. An id that isn't offered changes no colour. */
   async function setThemeById(id: string) {
     const theme = getThemes().find((theme) => theme.id === id) ?? null
     activeTheme.value = theme
@@ -73,7 +73,7 @@ export const useThemeStore = defineStore('theme', () => {
     const isLostOnPage = dangerbuttontextcolor && isLightColour(dangerbuttontextcolor) === isLight
     publish({
       ...colors,
-      // Themes with a filled danger button write on it in the colour of the page.
+      // With a filled danger button, its text colour would vanish on the page: use its fill colour.
       ...(isLostOnPage && { danger: 'var(--dangerbuttoncolor)' }),
       inputinactive: `${colors.primarybuttoncolor}4D`,
       inputhover: `${colors.primarybuttoncolor}80`,
@@ -85,7 +85,7 @@ export const useThemeStore = defineStore('theme', () => {
   }
 
   function publish(wanted: Record<string, string>) {
-    // A colour that the next theme leaves out must not stay from this one.
+    // Remove the previous theme's variables that the new one doesn't set.
     for (const name of Object.keys(variables)) {
       if (!(name in wanted)) document.documentElement.style.removeProperty(`--${name}`)
     }

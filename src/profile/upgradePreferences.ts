@@ -5,13 +5,13 @@ import type { StoredFilter } from './storedFilter'
 
 type Values = Record<string, unknown>
 
-/** The form in which preferences are kept now. */
+/** The current version of the stored preferences' format. */
 export const REVISION = 2
 
 const { CACHE_FILTER_KEY } = PROFILE_KEYS
 const filterKey = new RegExp(`^${CACHE_FILTER_KEY}\\d*$`)
 
-/** Brings preferences of an older form into the present one. */
+/** Migrates preferences from an older revision. */
 export async function upgradePreferences(
   values: Values,
   loadHierarchy: () => Promise<readonly FastLocation[]>,
@@ -23,7 +23,7 @@ export async function upgradePreferences(
     : values
 }
 
-/** At first, this device alone kept the search filters of the first forms. */
+/** Before revision 1, the search filters (default and forms 1 to 4) were only in local storage. */
 function readOldFilters(values: Values): Values {
   const filters: Values = {}
   for (const form of ['', 1, 2, 3, 4]) {
@@ -43,7 +43,7 @@ function readOldFilter(key: string): unknown {
   }
 }
 
-/** Selections once named a group for everything below it; now each selected node is named. */
+/** From revision 1 to 2: each stored selection becomes the list of its fully selected nodes. */
 function selectWholeBranches(values: Values, rows: readonly FastLocation[]): Values {
   const filters: Values = {}
   for (const [key, value] of Object.entries(values)) {

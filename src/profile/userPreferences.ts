@@ -1,6 +1,6 @@
 /** Keys of the preference store. They are part of people's stored data: none may change. */
 
-/** By the name that the application uses. */
+/** Maps the names used in the code to the stored keys. */
 export const USER_PREFERENCES = {
   firstDayOfWeek: 'fDOW',
   mobileTheme: 'mTh',
@@ -34,7 +34,7 @@ export const PROFILE_KEYS = {
   HOME_LOCATION: 'hl',
   /** The accepted privacy notice: its version and when. */
   PRIVACY_NOTICE: 'pvno',
-  /** What administrators' scripts keep. */
+  /** Data stored by administrators' scripts. */
   LAUNCH_DATA: 'ld',
   /** Office days per week, where that differs from the number of stored work periods. */
   OFFICE_DAYS_COUNT: 'sod',

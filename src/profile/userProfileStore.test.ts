@@ -10,7 +10,7 @@ import { useUserProfileStore } from './userProfileStore'
 
 const SAVE = 'SaveUserProfile'
 
-/** What a start of the application does for a person's preferences. */
+/** Signs in and loads the preferences, as start-up does. */
 async function start(name?: string, organisation?: string) {
   const { profile_hash } = await signInToDemo(name, organisation)
   const store = useUserProfileStore()
@@ -18,7 +18,7 @@ async function start(name?: string, organisation?: string) {
   return store
 }
 
-/** The page is loaded anew: storage stays, memory doesn't. */
+/** Simulates a page reload: local storage stays, the stores are recreated. */
 function reload() {
   setActivePinia(createPinia())
 }
@@ -119,7 +119,7 @@ test('what waits in another tab is neither dropped nor taken back', async () => 
   vi.spyOn(console, 'warn').mockReturnValue()
   const demo = await serveDemo()
   const here = (await start()).profile
-  // A further tab has a memory of its own, and the same storage.
+  // Simulates a second tab: its own stores, the same local storage.
   reload()
   const there = (await start()).profile
   const save = ({ url, method, headers, body }: AskedRequest) =>

@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 
 /**
- * A read whose answer stays in `value`, where screens see it arrive; null until then. Callers share
- * a read under way. Failures and empty answers are not kept, so that the next call asks again.
+ * Caches the result of `load` in the ref `value`, which is null until then. Concurrent callers
+ * share one request. Failures and null results aren't cached, so the next call loads again.
  */
 export function keptValue<Answer>(load: () => Promise<Answer | null | undefined>) {
   const value = shallowRef<Answer | null>(null)
@@ -13,7 +13,7 @@ export function keptValue<Answer>(load: () => Promise<Answer | null | undefined>
     return value.value === null ? (pending ?? reload()) : Promise.resolve(value.value)
   }
 
-  /** Asks again; a former answer stays until the new one is here. */
+  /** Loads again; the old value stays until the new one arrives. */
   function reload(): Promise<Answer | null> {
     pending = start(++latest)
     return pending
@@ -29,7 +29,7 @@ export function keptValue<Answer>(load: () => Promise<Answer | null | undefined>
     }
   }
 
-  /** Also for a read under way: its answer comes too late to be kept. */
+  /** Clears the cache. The result of a request in flight won't be stored. */
   function forget() {
     latest++
     pending = undefined

@@ -2,8 +2,8 @@ import { shallowReactive } from 'vue'
 import type { RecordId } from '../server/batchedRead'
 
 /**
- * Records that are read once each and then kept. Whoever looks one up is told when it arrives. Ids
- * may be numbers or their digits; an id that the server doesn't know answers null.
+ * A reactive cache of records, each loaded once. Ids may be numbers or numeric strings; an id that
+ * the server doesn't know resolves to null.
  */
 export function recordsById<Row extends object>(load: (id: RecordId) => Promise<Row | null>) {
   const records = shallowReactive(new Map<string, Row>())
@@ -17,7 +17,7 @@ export function recordsById<Row extends object>(load: (id: RecordId) => Promise<
   function start(key: string, id: RecordId) {
     const reading = load(id)
     pending.set(key, reading)
-    // Unless it was forgotten meanwhile.
+    // False if the request was superseded or its id was cleared meanwhile.
     const isWanted = () => pending.get(key) === reading && pending.delete(key)
     reading.then((record) => isWanted() && record && records.set(key, record), isWanted)
     return reading
@@ -27,13 +27,13 @@ export function recordsById<Row extends object>(load: (id: RecordId) => Promise<
     return records.get(String(id)) ?? null
   }
 
-  /** Counts more than an answer that is still on its way. */
+  /** Stores a record; the result of a request in flight won't overwrite it. */
   function put(id: RecordId, record: Row) {
     pending.delete(String(id))
     records.set(String(id), record)
   }
 
-  /** Reads whatever is kept once more; a former record stays until its fresh one is here. */
+  /** Reloads all cached records; each old one stays until its replacement arrives. */
   function reloadAll() {
     for (const key of records.keys()) start(key, key).catch(() => {})
   }

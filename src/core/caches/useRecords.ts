@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 
-/** Reads records that are shown together at once; whoever looks them up in their cache sees them arrive. */
+/** Loads the records for `ids` in parallel and tracks the state. Get them from their cache. */
 export function useRecords<Id extends string | number>(
   ids: () => readonly Id[],
   read: (id: Id) => Promise<unknown>,

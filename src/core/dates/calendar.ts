@@ -126,7 +126,7 @@ export function endOfDay(date: Date): Date {
   return new Date(new Date(date).setHours(23, 59, 59))
 }
 
-/** The day and those after it, each at the same time of day. */
+/** `count` consecutive days starting at `date`, each at the same time of day. */
 export function getConsecutiveDays(date: Date, count = 7): Date[] {
   return Array.from({ length: count }, (_, index) => addDays(date, index))
 }

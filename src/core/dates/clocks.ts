@@ -1,6 +1,6 @@
 /**
- * Two ways to hold a time in a `Date`. They look alike and mean different moments, so whoever names
- * one of these types can't be given the other; a plain `Date` passes for both.
+ * Two ways to hold a time in a `Date`. They look alike but mean different moments, so these types
+ * aren't assignable to each other; a plain `Date` is assignable to both.
  */
 
 /** A true moment, the same everywhere. */

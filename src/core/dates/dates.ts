@@ -1,7 +1,7 @@
 /**
- * The server speaks of times as wall clocks, written as if they were UTC. Here a `Date` shows that
- * wall clock in its local fields, whatever zone the device is in. True instants, where they are
- * needed, go through the same functions with `utc` set.
+ * The server sends wall-clock times, written as if they were UTC. Here a `Date` holds that
+ * wall-clock time in its local fields, whatever zone the device is in. For true instants, call the
+ * same functions with `utc` set.
  */
 
 import type { Instant, WallClock } from './clocks'
@@ -49,7 +49,7 @@ export function convertDateToASPNET(value: Date | string | null | undefined, utc
   if (typeof value === 'string' && value.startsWith('/Date(')) return value
   const date = typeof value === 'string' ? new Date(value) : value
   if (!(date instanceof Date) || Number.isNaN(date.getTime())) return EMPTY_WIRE_DATE
-  // The first weeks of 1970 are what an empty date turns into on its way through the client.
+  // An empty date ends up as a `Date` in early 1970 after the client's conversions.
   if (date === value && date <= new Date(1970, 1, 3)) return EMPTY_WIRE_DATE
   return `/Date(${utc ? date.getTime() : localAsUtc(date)})/`
 }
@@ -61,7 +61,7 @@ export function convertASPNETtoDate(value: string | Date, utc = false): Date {
   return utc ? new Date(instant) : utcAsLocal(instant)
 }
 
-/** Reads an ISO text of the newer endpoints; whatever is no text stays as it is. */
+/** Parses an ISO string from the newer endpoints; other values are returned unchanged. */
 export function parseServerDate(value: string | Date, utc?: boolean): Date
 export function parseServerDate<T>(value: T, utc?: boolean): Exclude<T, string> | Date
 export function parseServerDate(value: unknown, utc = false): unknown {
@@ -77,14 +77,14 @@ export function toServerIsoString(date: Date, utc = false): string {
 }
 
 const zoneClocks = new Map<string | undefined, Intl.DateTimeFormat>()
-/** By zone and minute: the times of a day's reservations come again and again. */
+/** Cache of `readZoneClock`, by zone and minute: a day's reservations share many times. */
 const readings = new Map<string, number>()
 
 /** What the zone's clock shows at an instant, to the minute, as if it were UTC. */
 export function readZoneClock(instant: number, zone?: string): number {
   const key = `${zone} ${wholeMinutes(instant)}`
   const known = readings.get(key) ?? formatZoneClock(instant, zone)
-  // Whoever pages through years must not fill the memory.
+  // Limit the cache, which would otherwise grow as the user pages through dates.
   if (readings.size > 10_000) readings.clear()
   readings.set(key, known)
   return known
@@ -116,9 +116,9 @@ function wholeMinutes(instant: number): number {
 }
 
 /**
- * The instant at which the zone's clock shows the reading of `wallClock`. In the hour that comes
- * twice it is the one nearer to `about`, else the earlier one. A reading that the zone skips comes
- * back unchanged.
+ * Converts a wall-clock time in `zone` to an instant. In the hour that daylight saving repeats, it
+ * picks the instant nearer to `about`, by default the earlier one. A time that the zone skips is
+ * returned unchanged.
  */
 export function zonedWallClockToUtc(
   wallClock: WallClock,
@@ -137,8 +137,8 @@ export function zonedWallClockToUtc(
 }
 
 /**
- * The same for readings that the zone may skip, such as a midnight: they count on from before the
- * jump, so that a day without its first hour begins with the second.
+ * Like `zonedWallClockToUtc`, but a time that the zone skips uses the offset from before the
+ * change, so that a day without a midnight begins at 01:00.
  */
 export function instantInZone(wallClock: WallClock, zone: string): Instant {
   const reading = localAsUtc(wallClock)
@@ -158,7 +158,10 @@ export function isReadingOf(wallClock: WallClock, instant: Instant, zone: string
   return instant.getTime() > DAY && toZoneWallClock(instant, zone).getTime() === wallClock.getTime()
 }
 
-/** Keeps a known instant that still fits: in an hour that the device skips, a wall clock is an hour off. */
+/**
+ * Returns `known` if it still matches `wallClock`, and converts otherwise. `known` is safer: in an
+ * hour that the device's zone skips, `wallClock` is an hour off.
+ */
 export function instantOf(wallClock: WallClock, zone: string, known: Instant | null): Instant {
   return known && isReadingOf(wallClock, known, zone) ? known : zonedWallClockToUtc(wallClock, zone)
 }
@@ -197,7 +200,7 @@ export function adjustReservationToTimezone<T extends ZonedReservation>(
   }
   if (occurrencedate) {
     reservation.utcoccurrencedate = new Date(occurrencedate)
-    // The empty date says "the whole series" and has no reading.
+    // The empty date means "the whole series" and must not be converted.
     if (occurrencedate.getTime() !== MIN_INSTANT)
       reservation.occurrencedate = toZoneWallClock(occurrencedate, zone)
   }

@@ -1,14 +1,14 @@
 import { formatTime, getDateFormatLocale } from './formatTime'
 
 export interface DateFormat {
-  /** In the letters of the server's language packs, such as "EEEE, d MMMM yyyy". */
+  /** A pattern as in the server's language packs, such as "EEEE, d MMMM yyyy". */
   pattern?: string
   /** IANA name; the device's zone without it. */
   timezone?: string
   locale?: string
 }
 
-/** A date as text; whatever is no valid date gives an empty text. */
+/** Formats a date; a missing or invalid one gives an empty string. */
 export function formatDate(
   date: Date | null | undefined,
   { pattern, timezone, locale }: DateFormat = {},

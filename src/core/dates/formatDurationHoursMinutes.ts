@@ -13,7 +13,7 @@ export function formatDurationHoursMinutes(start: Date, end: Date): string {
     .join(' ')
 }
 
-/** Languages with letters of their own would be torn apart by a Latin one. */
+/** The unit's suffix. Non-Latin scripts get their own, since a Latin letter breaks up the text. */
 function unitLetters(unit: 'hour' | 'minute', latin: string) {
   const own = new Intl.NumberFormat(getDateFormatLocale(), {
     style: 'unit',

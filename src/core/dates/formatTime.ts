@@ -88,7 +88,7 @@ export function formatTime(
   return formatter.format(date)
 }
 
-/** The same for templates, where named values read better. */
+/** `formatTime` with named options, which read better in templates. */
 export function formatTimeHelper(
   date: Date | null | undefined,
   { pattern, timezone, locale }: { pattern?: string; timezone?: string; locale?: string } = {},

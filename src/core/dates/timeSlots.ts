@@ -1,4 +1,4 @@
-/** Which time a new booking starts out with, and how times of a day relate. */
+/** The default time slot of a new booking, and helpers for comparing times of day. */
 
 import { isDayBefore, isSameDate } from './calendar'
 import { convertASPNETtoDate } from './dates'
@@ -30,7 +30,7 @@ function readMinutes(timeOfDay: string): number {
   return hours * 60 + minutes
 }
 
-/** The later of the two; a limit that isn't set doesn't count. */
+/** The later of the two dates; `a` if `b` is null. */
 function later(a: Date, b: Date | null): Date {
   return b && b > a ? b : a
 }
@@ -186,18 +186,18 @@ export function calculateAvailableIntervals(
   return gaps
 }
 
-/** The next step of a grid that starts anew every hour. */
+/** The next multiple of `interval` minutes after `date`, counted from the start of its hour. */
 export function getClosestTimeSegment(date: Date, interval: number): Date {
   const steps = Math.floor(date.getMinutes() / interval) + 1
   return new Date(new Date(date).setMinutes(steps * interval, 0, 0))
 }
 
-/** By the clock: a day on which it changes is no exception. */
+/** Wall-clock time, not elapsed time: daylight saving changes don't affect it. */
 export function getTimeInMsSinceMidnight(date: Date): number {
   return (minutesOfDay(date) * 60 + date.getSeconds()) * 1000 + date.getMilliseconds()
 }
 
-/** The same for the end of something: midnight ends the day before. */
+/** The same for an end time: midnight counts as 24:00. */
 function endInMsSinceMidnight(date: Date): number {
   return getTimeInMsSinceMidnight(date) || 1440 * MINUTE
 }

@@ -1,12 +1,12 @@
 import type { WallClock } from './clocks'
 import { localAsUtc } from './dates'
 
-/** By the clock, also in the night when that changes. */
+/** Adds wall-clock minutes, not elapsed ones; they differ across a daylight saving change. */
 export function plusMinutes(date: WallClock, minutes: number): WallClock {
   return new Date(new Date(date).setMinutes(date.getMinutes() + minutes))
 }
 
-/** By the clock, whatever the device's own clock does that night. */
+/** The difference in wall-clock minutes, ignoring the device's daylight saving changes. */
 export function minutesBetween(start: WallClock, end: WallClock): number {
   return (localAsUtc(end) - localAsUtc(start)) / 60_000
 }

@@ -23,7 +23,7 @@ export const workingDaysList = [
   { Key: 64, Value: 'Saturday' },
 ] as const
 
-/** Ends of the text keys of day names. */
+/** Suffixes of the translation keys for day names. */
 export const DAY_NAMES = [
   'sunday',
   'monday',
@@ -34,7 +34,7 @@ export const DAY_NAMES = [
   'saturday',
 ] as const
 
-/** Ends of the text keys of month names. */
+/** Suffixes of the translation keys for month names. */
 export const MONTH_NAMES = [
   'january',
   'february',

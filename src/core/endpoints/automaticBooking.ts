@@ -29,7 +29,7 @@ function call<Answer>(
   })
 }
 
-/** Nothing in place of a record would look like empty preferences, and be saved as such. */
+/** Rejects an empty response, which would look like empty preferences and be saved as such. */
 async function read<Answer extends object>(
   path: string,
   options: { body?: object; headers?: HeaderRecord } = {},
@@ -62,18 +62,18 @@ export function savePreferences(body: WorkPreferencesSave) {
   return call<unknown>('savepreferences', { headers: json, body, isChange: true })
 }
 
-/** The locations that one can prefer or ignore, those at the top with all below them. */
+/** The tree of locations that the user can prefer or ignore. */
 export async function loadUserLocationsHierarchy() {
   const tree = await read<LocationPreferenceNode[]>('loaduserlocationshierarchy', {
     headers: json,
-    // The server looks for the token in both places.
+    // The server expects the token in the body as well as in the headers.
     body: { headers: { auth_token: host().authkit().token } },
   })
   if (!Array.isArray(tree)) throw new Error('There is no tree of locations')
   return tree
 }
 
-/** The days of the week in the office. */
+/** The user's office days of the week. */
 export async function loadUserWorkPeriods() {
   const answer = await read<{ workperiods?: UserWorkPeriod[] | null }>('loaduserworkperiods', {
     body: workPeriodsBody(3, [

@@ -9,7 +9,7 @@ export interface BuildingsQuery extends Omit<ReportQuery, 'withCount'> {
 
 const occupancySettings = keptRead(() => report<OccupancyBand>('buildingoccupancysettings'))
 
-/** Read once a session; nothing when that fails. */
+/** Cached for the session; undefined on failure. */
 export const getOccupancySettings = occupancySettings.readOrNothing
 
 export function getBuildings({

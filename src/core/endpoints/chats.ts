@@ -16,7 +16,7 @@ import {
   type ServerError,
 } from '../server/transport'
 
-/** These calls carry neither the client's version nor the person one acts for. */
+/** Chat requests send neither the version header nor the delegate header. */
 function options(method: keyof typeof HTTP_METHODS, body?: object) {
   return {
     method,
@@ -58,7 +58,7 @@ export function getChatReservationSuggestions(instanceid: string, path: string) 
   )
 }
 
-/** The answers that somebody would have given who ends up with a suggestion. */
+/** The chat answers that correspond to a suggestion. */
 export function getChatSuggestionContext(instanceid: string, suggestion: ChatSuggestion) {
   return request<Partial<ChatContext>>(
     'webapi/reporting/do/chatsuggestioncontext',
@@ -74,7 +74,7 @@ export function getChatFormFields(formId?: number) {
   )
 }
 
-/** Ids come from links, which anyone can write. */
+/** Appends the ids to the path, escaped: they come from links and are untrusted. */
 async function readByIds<Answer>(path: string, ...ids: (string | null | undefined)[]) {
   const segments = ids.flatMap((id) => (id ? encodeURIComponent(id) : []))
   // Browsers resolve these two even when they are escaped, so the call would leave its path.
@@ -82,7 +82,10 @@ async function readByIds<Answer>(path: string, ...ids: (string | null | undefine
   return request<Answer>([path, ...segments].join('/'), options('GET'))
 }
 
-/** The login token goes along, so neither a whole address nor ".." nor "//" may lead elsewhere. */
+/**
+ * Keeps the URL on our server, since the request carries the login token: an absolute URL, ".." or
+ * "//" in `path` must not lead elsewhere.
+ */
 function belowServer(path: string) {
   const { pathname, search } = new URL(`http://localhost/${path}`)
   return `${HOSTDOMAIN.value ?? ''}/${pathname.replace(/^\/+/, '')}${search}`

@@ -19,7 +19,7 @@ const floorPlans = keptRead(async (floorplanid: number) => {
   return withLists(await service<FloorPlan>(path, { floorplanid }), 'items', 'fields')
 })
 
-/** No places for a group without a plan of its own. */
+/** An empty array for a group without a plan of its own (id 0 or none). */
 export async function loadFloorPlanById(id = 0): Promise<FloorPlan | []> {
   return id > 0 ? floorPlans.read(id) : []
 }

@@ -34,7 +34,7 @@ export interface CollabGroupSave {
   grouptype: CollabGroupType
 }
 
-/** Rows that one read answers at most. */
+/** The maximum number of rows per request. */
 const PAGE = 1000
 
 type GroupKey = { collabgroupid: number; collabgrouptype: CollabGroupType }
@@ -52,7 +52,7 @@ const groupCategories = keptRead(
 
 export const getCollabGroupById = groups.read
 
-/** The same for everybody in an organisation, so they outlive a session there. */
+/** Cached per organisation, also across logouts: they are the same for all its users. */
 export function getCollabGroupCategories() {
   return groupCategories.readOrNothing(host().authkit().dbtoken ?? '')
 }
@@ -64,7 +64,7 @@ export function getAllCollabGroups({
   return readGroups({ filter: [anyOf('grouptype', groupTypes)], ...groupPage(page) })
 }
 
-/** The same, also where there are more than one page of them. */
+/** Like `getAllCollabGroups`, but fetches every page. */
 export async function getEveryCollabGroup(groupTypes: CollabGroupType[]) {
   const groups: CollabGroup[] = []
   for (;;) {
@@ -81,7 +81,7 @@ export function searchCollabGroups({
   return readGroups({ search, ...groupPage(page) })
 }
 
-/** Nothing for a type that has no members. */
+/** Undefined for a group type that has no member list. */
 export async function getCollabgroupmembersByGroupIds({
   groupIds = [],
   type = COLLAB_GROUP_TYPES.PUBLIC,
@@ -125,12 +125,12 @@ export async function getGroupMemberIds(groupId: number, type: CollabGroupType) 
     members.push(...view)
     const isAll = rowcount === undefined ? view.length < PAGE : members.length >= rowcount
     if (isAll) return [...new Set(members.map(({ userid }) => userid))]
-    // Whoever saved a list that was cut would throw the others out of the group.
+    // Fail, because saving a truncated list would remove the missing members from the group.
     if (!view.length) throw new Error(`Only ${members.length} of ${rowcount} members came`)
   }
 }
 
-/** How many of each group are in the office; nothing is known when that fails. */
+/** The percentage of each group that is in the office; empty on failure. */
 export async function getCollabGroupInOffice(
   collabgroups: { collabgroupid: number; collabgrouptype: CollabGroupType }[],
   datefrom: string,
@@ -157,7 +157,7 @@ export const saveCollabGroupPublic = groupCall<CollabGroupSave, CollabGroup>(
 export const saveCollabGroupPersonal = groupCall<CollabGroupSave, CollabGroup>(
   'savecollabgrouppersonal',
 )
-/** `image` is base64 text without the head of a data address. */
+/** `image` is base64, without the data URL prefix. */
 export const saveCollabGroupAvatar = groupCall<GroupKey & { image: string }>(
   'savecollabgroupavatar',
 )
@@ -174,7 +174,7 @@ function groupCall<Body extends object, Answer = unknown>(method: string) {
     webapiChange<Answer>(`webapi/collabgroups/${method}`, body, delegateAuthHeader())
 }
 
-/** Groups carry the id of their picture, which becomes its address. */
+/** Loads groups and turns each `avatar` from an image id into a URL. */
 async function readGroups(query: ReportQuery) {
   const rows = await reportRows<Omit<CollabGroup, 'avatar'> & { avatar?: RecordId | null }>(
     'collabgroups',

@@ -18,7 +18,7 @@ export async function getAllLanguages() {
   return rowsOf(await get<Language[]>('webapi/languages/getalllanguages'))
 }
 
-/** Answers a new login token when the language comes with one. */
+/** Returns the new login token, if the server issues one. */
 export async function saveUserLanguage(language: string, cookieduration: CookieDuration) {
   const body = { language, cookieduration }
   const token = await webapiChange<string | undefined>('webapi/languages/setuserlanguage', body)

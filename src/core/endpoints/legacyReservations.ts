@@ -24,7 +24,7 @@ export function getReservationsByUserIdsBetweenDates(
   )
 }
 
-/** Answers JSON text: the places where that person has a reservation between two dates. */
+/** Returns a JSON string: the places where the user has a reservation between two dates. */
 export function reservationSummaryByLocationAndHostOrAttendee(
   userId: number,
   start: Date,

@@ -14,7 +14,7 @@ const tags = keptRead(async () => {
   const list = await service<Tag[]>('Services/LocationsWS.svc/GetAllTags')
   return rowsOf(list).map((tag) => ({ ...tag, icon: TAG_ICONS[tag.tagid] }))
 })
-// Also after a change of language: their names come in the person's own.
+// Also cleared when the language changes, since tag names are translated.
 onCacheReset('tags', tags.forget)
 
 const services = keptRead(async () =>
@@ -30,10 +30,10 @@ export async function getTags() {
   return (await tags.readOrNothing()) ?? null
 }
 
-/** Every service of the organisation; read once a session, and nothing when that fails. */
+/** All the organisation's services. Cached for the session; undefined on failure. */
 export const getServices = services.readOrNothing
 
-/** Read once a session; nothing when that fails. */
+/** Cached for the session; undefined on failure. */
 export const getResourceTypes = resourceTypes.readOrNothing
 
 /** The services that the signed-in person may order. */

@@ -1,6 +1,6 @@
 import { convertDateToASPNET } from '../dates/dates'
 
-/** Names one occurrence to the older endpoints. */
+/** Identifies one occurrence in the older endpoints. */
 export interface OccurrenceKey {
   reservationId: string
   occurrenceDate: Date | string | null

@@ -19,7 +19,7 @@ export interface PanelRegistrationConfirmation extends PanelRegistrationRequest 
   }
 }
 
-/** Answers the link that a room panel's code stands for. */
+/** Returns the link that a room panel's QR code stands for. */
 export function qrCodeScanned({ locationid, deviceid }: { locationid: number; deviceid: string }) {
   const body = { locationId: locationid, deviceId: deviceid }
   return service<string | undefined>('Services/PanelWS.svc/QrCodeScanned', body)

@@ -26,7 +26,7 @@ import {
   webapiChange,
 } from '../server/transport'
 
-/** People whose id is known come with one. */
+/** A user record that is known to have an id. */
 export type Person = UserRecord & { id: number }
 
 export interface ContactSearch {
@@ -54,7 +54,7 @@ const contacts = batchedRead(
 
 const lightContacts = batchedRead(readLightContacts, ({ id }) => id)
 
-/** Ids travel in a header, which has room for only so many. */
+/** The ids are sent in a header, whose size is limited. */
 const IDS_AT_ONCE = 400
 
 async function readLightContacts(ids: RecordId[]) {
@@ -89,7 +89,7 @@ export function getPublicAndPrivateContacts(filter: ReportQuery['filter'] = []) 
   return reportRows<Person>('publicandprivatecontacts', { filter })
 }
 
-/** What of a person is to be written; the others stay. */
+/** The fields to save; omitted ones stay unchanged. */
 export type PersonChange = Partial<ReturnType<User['toSave6Request']>>
 
 export function saveContact(body: PersonChange) {
@@ -139,7 +139,7 @@ export async function findColleagues({
   userids: number[]
   collabgroupids: number[]
 }): Promise<FoundColleague[]> {
-  // The server speaks of the clock of the person's zone here, wherever the device is.
+  // This endpoint uses wall-clock times in the user's zone, not the device's.
   const zone = personZone()
   const body = {
     ...whom,

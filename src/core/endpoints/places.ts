@@ -41,7 +41,7 @@ export function getFastLocations() {
   return readLocationRows('locationfieldsettingandrestype')
 }
 
-/** Read once a session. */
+/** Cached for the session. */
 export function getLocationHierarchy() {
   return hierarchy.read()
 }
@@ -54,7 +54,7 @@ async function loadLocations(ids: RecordId[]) {
   }))
 }
 
-/** All places in their short form, from a content host where the organisation has one. */
+/** All places in their compact form, from the CDN if the organisation uses one. */
 async function readLocationRows(view: string) {
   const path = getCdnUrl(
     reportPath(view),
@@ -75,7 +75,7 @@ async function readLocationRows(view: string) {
   )
 }
 
-/** Lets a cache on the way tell apart answers for other permissions, languages and zones. */
+/** Lets an HTTP cache tell apart responses for different permissions, languages and zones. */
 function locationCacheKey() {
   const { groupids, dbtoken, language, timezone } = host().authkit()
   const groups = groupids.map(String).sort().join()

@@ -6,7 +6,7 @@ export function getUserProfile() {
   return service<StoredProfile>('Services/UsersWS.svc/GetUserProfile')
 }
 
-/** Answers the response itself, since a conflict (409) is part of the plan. */
+/** Returns the raw `Response`, since the caller has to handle conflicts (409). */
 export function saveUserProfile({
   profile_hash,
   profile_value,

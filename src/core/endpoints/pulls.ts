@@ -28,7 +28,7 @@ export function listenSchedulerPullData(body: {
 
 async function pull(path: string, body: object) {
   const changes = await service<PulledChanges | undefined>(path, body)
-  // The next pull goes by it.
+  // The caller sets the client's clock from it.
   if (!changes?.serverTime) throw new Error('The server did not tell its time')
   return changes
 }

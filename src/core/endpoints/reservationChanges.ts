@@ -132,7 +132,7 @@ export function setReservationAttendance(body: {
   return webapiChange<unknown>(path, body, delegateAuthHeader())
 }
 
-/** Lets a permanent place go for a while. */
+/** Releases a permanently assigned place for a period. */
 export function createHoliday(holiday: {
   startDate: Date | string
   endDate: Date | string
@@ -150,10 +150,10 @@ export function redirectReservation(body: object) {
   return serviceChange<unknown>(`${RESERVATIONS}/RedirectReservation`, body)
 }
 
-/** Performs what a link that the server signed asks for. */
+/** Performs the action of a link that the server has signed. */
 export async function getAction(id: string, signature: string, body: object) {
-  // The link is anyone's, so its path must not lead out to other calls, not even once a server
-  // on the way has decoded it.
+  // The link is untrusted, so `id` must not be able to reach other endpoints, even after a proxy
+  // has decoded it.
   if (/[\\?#%\s\p{Cc}]|(^|\/)\.\.?(\/|$)/u.test(id)) throw new Error('This link leads nowhere')
   const headers = { [HTTP_HEADERS.VX3_ACTION_SIG]: signature }
   return webapiChange<{ message?: string; redirect?: string } | undefined>(

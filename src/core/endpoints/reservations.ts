@@ -31,7 +31,7 @@ import {
 } from '../server/transport'
 import { withWireDate, type OccurrenceKey } from './occurrenceKey'
 
-/** An occurrence as it travels, with its dates as texts. */
+/** An occurrence as the server sends it, with dates as strings. */
 export type SentOccurrence = ReservationRecord<string>
 
 export interface OccurrencesRequest {
@@ -58,8 +58,8 @@ export interface OccurrenceRequest {
 const publicContext = { [HTTP_HEADERS.ORVANTA]: CONTEXT_VALUES.VX3_PUBLIC }
 
 /**
- * The reservations of a day, or of some. Its date and theirs are wall clocks of `zone`, the device's
- * unless another is named; their instants stand beside them.
+ * The reservations of one or more days. `request.date` and the returned dates are wall-clock times
+ * in `zone` (default: the device's); the instants are in the `utc…` fields.
  */
 export async function loadReservationOccurrences(
   request: OccurrencesRequest,
@@ -74,7 +74,7 @@ export async function loadReservationOccurrences(
     headers,
   )
   const [rows, definitions] = await Promise.all([reading, fields])
-  // An empty answer is no free day.
+  // An empty response body must not look like a day without reservations.
   if (!Array.isArray(rows)) throw new NoAnswerError(200)
   return inSlices(rows, (row) => {
     const occurrence = adjustReservationToTimezone(normaliseReservationDates(row, true), zone)
@@ -139,7 +139,7 @@ export async function searchReservations({
   searchcriteria: string
   searchmyreservations: boolean
 }): Promise<ReservationOccurrence[]> {
-  // The server speaks of the clock of the person's zone here, and tells no instants.
+  // This endpoint uses wall-clock times in the user's zone, and returns no instants.
   const zone = personZone()
   const rows = await webapi<SentOccurrence[] | undefined>(
     'webapi/Reservations/SearchReservations',
@@ -195,7 +195,7 @@ export function getOccurrence(body: OccurrenceKey & { occurrenceId?: number | st
   }>('Services/ReservationsWS.svc/GetOccurrence2', withWireDate(body))
 }
 
-/** The instant at which the device's clock shows a wall clock of the server's. */
+/** Converts a wall-clock ISO string, read in the device's zone, to a UTC ISO string. */
 function toInstant(date: string) {
   return toServerIsoString(parseServerDate(date), true)
 }

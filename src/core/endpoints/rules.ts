@@ -32,7 +32,7 @@ const chatHooks = keptRead(async (): Promise<ChatHooks> => {
   return { chats: rowsOf(chats).map((chat) => withLists(chat, 'triggers', 'forms')) }
 })
 
-// Each is read once a session, and answers nothing when that fails.
+// Each is cached for the session, and resolves to undefined on failure.
 export const getRules = rules.readOrNothing
 export const loadReport = reports.readOrNothing
 export const getRunnableLayers = layers.readOrNothing

@@ -23,7 +23,7 @@ export async function loadUserSettings(): Promise<UserSettings> {
   return { ...settings, workingoffice: noneForZero(settings.workingoffice) }
 }
 
-/** Answers a new login token when the settings come with one. */
+/** Returns the new login token, if the server issues one. */
 export async function saveUserSettings({ usersettings, ...body }: UserSettingsUpdate) {
   const { isWeb, validateToken } = host().authkit()
   const token = await serviceChange<string | undefined>('Services/MobileWS.svc/SaveSettings', {

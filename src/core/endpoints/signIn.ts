@@ -45,7 +45,7 @@ export function loginPanel({ device, ...credentials }: Credentials & { device?: 
   return post<LoginData>('Services/PanelWs.svc/Login', loginBody(credentials, device))
 }
 
-/** The address of the sign-on page, in the server's own wrapping. */
+/** The URL of the single sign-on page, as the raw response body; the caller unwraps it. */
 export async function getSSOLoginUrl(body: SsoLoginRequest) {
   const path = 'Services/OAuthWS.svc/MsSsoLoginUrl'
   const response = await request(path, publicOptions(body), true)
@@ -88,12 +88,15 @@ export function validateToken(body: {
 
 declare global {
   interface Window {
-    /** The first validation of the session, which the start page has sent to its own server. */
+    /** The first session validation, which `index.html` has already sent to its own origin. */
     sessionCheck?: { body: string; answer: Promise<Response> }
   }
 }
 
-/** Once, and only if it asked for the same: a later validation wants a new answer. */
+/**
+ * The response that `index.html` prefetched, if its body and server match. Usable only once: later
+ * validations need a fresh response.
+ */
 function takeSessionCheck(body: unknown) {
   const { sessionCheck } = window
   delete window.sessionCheck
@@ -127,7 +130,7 @@ export function sendPasswordReminder(body: object) {
   return post<unknown>('webapi/send-password-reminder', body)
 }
 
-/** Answers a new login token, or nothing when the old one stays. */
+/** Returns a new login token, or nothing if the old one stays valid. */
 export function syncLocaleAndTimezone(
   language: string,
   timezone: string,

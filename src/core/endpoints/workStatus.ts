@@ -3,7 +3,7 @@ import type { DayStatus, StatusChangeOptions, StatusUpdate } from '../records/pe
 import { rowsOf, withLists } from '../records/lists'
 import { type HeaderRecord, NoAnswerError, webapi, webapiChange } from '../server/transport'
 
-/** No days when the read fails: a page can do without. */
+/** Empty on failure: pages work without the status. */
 export async function getUserStatus(
   body: { datefrom: string; dateto: string; includebuildingids?: boolean },
   headers?: HeaderRecord,
@@ -28,7 +28,7 @@ export async function getContactStatus(
   }
 }
 
-/** The days as they are now, where the server tells. */
+/** Returns the updated days, if the server sends them. */
 export async function updateUserStatus(body: StatusUpdate, headers?: HeaderRecord) {
   const path = 'webapi/users/updateuserstatus'
   const days = await webapiChange<SentDays | undefined>(path, body, headers)
@@ -47,7 +47,7 @@ export async function statuschangeoptions(
 ) {
   const path = 'webapi/users/statuschangeoptions'
   const options = await webapi<StatusChangeOptions | undefined>(path, body, headers)
-  // Nobody may lose their reservations because they weren't asked.
+  // An empty response would skip the confirmation, and the user could lose reservations.
   if (!options) throw new NoAnswerError(200)
   return options
 }

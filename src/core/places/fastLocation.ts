@@ -9,14 +9,14 @@ import type {
 type CompactField = NonNullable<CompactLocationRow['f']>[number]
 
 /**
- * One of the locations and groups that the server sends all at once. There may be thousands, so
- * they are frozen, which Vue leaves alone, and field values and addresses are read when asked for.
+ * A location or group from the server's full list. There may be thousands, so they are frozen,
+ * which stops Vue making them reactive, and field values and addresses are computed lazily.
  */
 export class FastLocation {
   readonly id: number
   readonly name: string
   readonly locationtype: LocationType
-  /** User groups that may use the location; none for everybody. */
+  /** User groups that may use the location; empty means everybody. */
   readonly groups: readonly number[]
   readonly co: CompoundAddress | null
   readonly order: number

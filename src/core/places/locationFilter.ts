@@ -4,7 +4,7 @@ import { localAsUtc } from '../dates/dates'
 import type { LocationField } from '../records/places/location'
 import type { LocationFilterField } from '../records/places/locationSearch'
 
-/** A whole record, or one of the fast rows, which know their fields by id alone. */
+/** A full record, or a `FastLocation`, which has its field values only by id. */
 interface FilteredLocation {
   id: number
   locationtype?: LocationType
@@ -18,9 +18,9 @@ interface FilteredLocation {
 type FilterField = Pick<LocationFilterField, 'id' | 'fieldname' | 'datatype'>
 type Condition = (location: FilteredLocation) => boolean
 
-/** More bits than that no number can tell apart. */
+/** A JavaScript number holds at most 53 bits exactly. */
 const MASK_WIDTH = 53
-/** These filters ask for what a location is, not for one of its fields. */
+/** These filters test a location's resource types and ancestry, not a custom field. */
 const NAMED = ['resourcetypefilter', 'locationfilter']
 
 /** Whether somebody with these groups never gets to see the location. */
@@ -35,7 +35,7 @@ export function isHiddenFrom(
   return Boolean(valueOf(location, { id, fieldname: 'locationHidden' }))
 }
 
-/** What a selection of filters asks of a location; its values lie under the fields' names. */
+/** Turns the chosen filter values, keyed by field name, into conditions on a location. */
 export function readLocationFilter(
   fields: readonly FilterField[],
   chosen: Readonly<Record<string, unknown>>,
@@ -90,7 +90,7 @@ function conditionOf(field: FilterField, wanted: unknown): Condition | undefined
   }
 }
 
-/** The filters for days and times are a first and a last one, which count as well. */
+/** Date and time filters are ranges, with both ends inclusive. */
 function rangeCondition(field: FilterField, wanted: unknown): Condition | undefined {
   const { lower, upper } = Object(wanted) as { lower?: unknown; upper?: unknown }
   const [from, to] = [lower, upper].map((end) => readingOf(end, field.datatype))
@@ -101,7 +101,7 @@ function rangeCondition(field: FilterField, wanted: unknown): Condition | undefi
   }
 }
 
-/** What of a date counts for its field, comparable. */
+/** The date part, the time part or both, depending on the datatype, as a sortable string. */
 function readingOf(value: unknown, datatype: number): string | undefined {
   const time = value instanceof Date ? localAsUtc(value) : Date.parse(String(value))
   if (Number.isNaN(time)) return undefined
@@ -118,7 +118,7 @@ function valueOf(
   return id === undefined ? undefined : fieldsValues?.[id]
 }
 
-/** Lists come as such, as one entry, as a text with numbers in it, or as the bits of a number. */
+/** Normalises an array, a single value, a delimited string or a bit mask to an array. */
 function listOf(value: unknown, isMask = false): readonly unknown[] {
   if (Array.isArray(value)) return value
   if (!value) return []

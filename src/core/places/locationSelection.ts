@@ -4,7 +4,7 @@ import { buildLocationTree, type LocationTreeNode } from './locationTree'
 
 type Id = LocationTreeNode['id']
 
-/** The groups with those locations that have one of the resource types; all without any type. */
+/** The tree of groups and of the locations with one of `resourcetypes`; all if that is empty. */
 export function treeOfTypes(
   rows: readonly FastLocation[],
   resourcetypes: readonly number[],
@@ -36,8 +36,8 @@ export function expandSelectedGroups(
 }
 
 /**
- * Fills in how much of each node's branch is selected, children before their parent, and answers
- * the same for the level as a whole. A group goes by what lies below it alone.
+ * Fills `states` with how much of each node's branch is selected, children first, and returns the
+ * same for `nodes` as a whole. A node with children takes its state from them alone.
  */
 export function computeSelectionState(
   states: Map<Id, LocationSelection>,

@@ -58,8 +58,8 @@ export function buildLocationTree(rows: readonly LocationTreeRow[]): LocationTre
 }
 
 /**
- * Hangs a location without parent under groups made from the levels of its address, such as
- * country and town. Answers the topmost of them, or nothing when the address has no levels.
+ * Puts a location without a parent under groups made from its address levels, such as country and
+ * town. Returns the topmost group, or undefined if the address has no levels.
  */
 export function addAddressGroups(
   address: CompoundAddress,

@@ -3,8 +3,8 @@ import type { LocationRecord } from '../records/places/location'
 type Group = Pick<LocationRecord, 'id' | 'pids' | 'floorplanid' | 'directfloorplan'>
 
 /**
- * The nearest group, from the given one upwards, that has a floor plan of its own. Groups without
- * any plan end the way up.
+ * The nearest group, from the given one upwards, that has a floor plan of its own. The search stops
+ * at a group without any plan.
  */
 export function findDirectFloorplan<T extends Group>(
   groups: readonly T[],

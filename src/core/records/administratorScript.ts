@@ -8,7 +8,7 @@ export interface Rule {
   message?: string
   optional?: boolean
   ruletype: RuleType
-  /** The groups that the rule spares. */
+  /** User groups that are exempt from the rule. */
   groups?: number[]
   services?: number[]
   locations?: number[]

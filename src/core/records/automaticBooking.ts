@@ -1,6 +1,6 @@
-/** What people prefer of the desks that the server books for them, and how it tells of its plan. */
+/** Types for automatic desk booking: the user's preferences and the server's planning messages. */
 
-/** What somebody wants of a location, and of all below it. */
+/** The user's preference for a location and everything below it. */
 export const LOCATION_PREFERENCE = { ALLOW: 0, PREFER: 1, IGNORE: 2 } as const
 export type LocationPreference = (typeof LOCATION_PREFERENCE)[keyof typeof LOCATION_PREFERENCE]
 
@@ -19,7 +19,7 @@ export interface PreferredColleague {
 }
 
 export interface WorkSchedule {
-  /** Bits, from Sunday. */
+  /** Weekday bit mask, starting at Sunday. */
   days?: number
   /** Instants, as texts or in milliseconds. */
   startofday?: string | number
@@ -37,7 +37,7 @@ export interface WorkPreferences {
   /** The sum of the chosen interests' ids. */
   userinterests?: number | null
   userworkschedule?: WorkSchedule | null
-  /** Days away, in milliseconds. */
+  /** Days away, as timestamps in milliseconds. */
   userunavailability?: number[] | null
   usercolleagues?: PreferredColleague[] | null
   locationpreferences?: StoredLocationPreference[] | null
@@ -59,14 +59,14 @@ export interface WorkPreferencesSave {
 }
 
 export interface LocationPreferenceNode {
-  /** Not above 0 for headings, which are no places themselves. */
+  /** 0 or negative for headings, which aren't places. */
   locationId: number
   /** Its name. */
   address: string
   type?: number | null
   hasChildren?: boolean
   children?: LocationPreferenceNode[] | null
-  /** Set by a search that found something below it. */
+  /** Set when a search matches one of its descendants. */
   isExpanded?: boolean
 }
 
@@ -89,16 +89,16 @@ export interface UserWorkPeriod {
   /** 1 Sunday to 7 Saturday. */
   dayofweek?: number
   formworkperiodid?: number
-  /** Minutes after midnight, for a time of one's own. */
+  /** Minutes after midnight, for custom hours. */
   startsat?: number
   endsat?: number
-  /** 1 morning, 2 afternoon, 3 all day, 4 and 5 the shifts, 0 a time of one's own. */
+  /** 1 morning, 2 afternoon, 3 all day, 4 and 5 the shifts, 0 custom hours. */
   type?: number
   /** Yes, no, or null for either. */
   selected?: boolean | null
 }
 
-/** What the server tells while it plans desks. */
+/** A message that the server sends while it plans desks. */
 export type AutobookFeedback =
   | {
       /** The plan for a day: each entry is a place where one could sit. */
@@ -113,7 +113,7 @@ export interface DayEntry {
   d: string
   /** A location. */
   id: number
-  /** The heaviest is the chosen one. */
+  /** Weight; the entry with the highest is the chosen one. */
   w: number
   /** A remark on that day. */
   r?: string

@@ -1,4 +1,4 @@
-/** Only forms for this platform are ours. */
+/** This client's platform id; forms for other platforms are ignored. */
 const PLATFORM = 4
 
 export interface WorkPeriod {

@@ -13,12 +13,12 @@ type Entries = Record<string, ContextEntry>
 export interface StoredChat extends Record<ContextBucket, Entries> {
   chatid: string
   instanceid: string
-  /** What the conversation is about, when it was opened from another one. */
+  /** The reservation of the chat that this one was opened from, if any. */
   related_reservation: unknown
 }
 
 export interface ChatContext extends StoredChat {
-  /** With 1, some answers are no longer wanted. */
+  /** With status 1, the stored answers of steps marked `eject` are dropped. */
   status?: number
   /** Whether to ask what people think of the chat; null until the server was asked. */
   feedback_required: boolean | null
@@ -34,12 +34,12 @@ export interface ChatStepMeta {
   dataType?: string
   errorProperty?: string
   actionType?: string
-  /** Who comes back to it finds the former answer. */
+  /** Keeps the step's answer when the user goes back to it. */
   preserveOnRewind?: boolean
   /** Its answer is dropped from chats of status 1. */
   eject?: boolean
   isFeedback?: boolean
-  /** How long the assistant seems to think before its text appears, in milliseconds. */
+  /** Milliseconds of simulated thinking before the assistant's text appears. */
   fakeDelay?: number
   textString?: string
   textKey?: string
@@ -50,7 +50,7 @@ export interface ChatStepMeta {
   code?: string
 }
 
-/** One way to answer a step. Which of its members count is up to its widget. */
+/** One way to answer a step. Its widget decides which fields are used. */
 export interface ChatOption {
   widget: string
   textString?: string
@@ -76,7 +76,7 @@ export interface ChatOption {
   buttonText?: string
 }
 
-/** A state of the chart that administrators have written, as far as the client looks into it. */
+/** The fields that the client reads from a state of an administrator's statechart. */
 export interface ChatChartState {
   meta?: ChatStepMeta
   entry?: unknown
@@ -105,11 +105,11 @@ export interface ChatSuggestion {
   /** The higher, the better. */
   w: number
   nearby?: { userid: number; locationid: number }[]
-  /** Its dates are the clock's in its zone. */
+  /** Its dates are wall-clock times in its own zone. */
   reservationsuggestion: ReservationRecord<string> & { reservationid?: string | number | null }
 }
 
-/** A question of a booking form. Without a name of its own, its answer isn't kept. */
+/** A question of a booking form. Without a `fieldname`, its answer isn't stored. */
 export interface ChatFormField extends Omit<FieldDefinition, 'fieldname'> {
   fieldname?: string
   displayorder?: number

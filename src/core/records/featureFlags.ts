@@ -1,15 +1,15 @@
-/** What the server switches on or off: texts, some of which hold JSON. */
+/** The server's feature flags. They arrive as strings, some of which hold JSON. */
 export interface FeatureFlags {
   'FF-location-prompt'?: LocationPrompt
   'FF-privacy-notice'?: PrivacyNotice
   'FF-layer-in-worldview': unknown[]
   'FF-excluded-rules': unknown
-  /** By path; true: the server's own content host. */
+  /** CDN URLs by request path; true means the server's default CDN host. */
   'FF-use-cdn'?: Record<string, true | string>
   [flag: `FF-${string}`]: unknown
 }
 
-/** Asks people to choose places; by language, English when theirs is missing. */
+/** The prompt to choose places, keyed by language; English is the fallback. */
 export interface LocationPrompt {
   en: string
   'max-selection': number
@@ -23,7 +23,7 @@ export interface PrivacyNotice {
   [language: string]: unknown
 }
 
-/** A flag whose JSON is broken falls back by itself; the others still arrive. */
+/** Invalid JSON in one flag gives that flag its fallback and doesn't affect the others. */
 export function readFeatureFlags(sent: Record<string, string | null>): FeatureFlags {
   const {
     'FF-location-prompt': prompt,

@@ -1,4 +1,4 @@
-/** Texts by key; a key may lead to further texts. */
+/** Translations by key, possibly nested. */
 export interface TextTree {
   [key: string]: string | TextTree
 }

@@ -1,8 +1,8 @@
 type WithLists<Row, Name extends keyof Row> = Row & { [Key in Name]-?: NonNullable<Row[Key]> }
 
 /**
- * The rows of an answer. Servers send null where there are none, and once in a while in place of a row
- * that is gone; anything else is no answer.
+ * The rows of a list response. Servers send null for an empty list, and occasionally for a deleted
+ * row. Throws on anything else that isn't an array.
  */
 export function rowsOf<Row>(answer: readonly (Row | null)[] | null | undefined): Row[] {
   if (answer === null) return []
@@ -10,7 +10,7 @@ export function rowsOf<Row>(answer: readonly (Row | null)[] | null | undefined):
   return answer.filter((row) => row != null)
 }
 
-/** A record in which the named lists are there, also where the server sent null or nothing. */
+/** A copy of the record in which the named lists default to `[]` if null or missing. */
 export function withLists<Row extends object, Name extends keyof Row>(
   row: Row,
   ...names: Name[]

@@ -1,4 +1,4 @@
-/** Who signed in, as a validated login answers it. */
+/** The server's response to a successful login or token validation. */
 export interface LoginData {
   logintoken: string
   dbtoken: string
@@ -12,13 +12,13 @@ export interface LoginData {
   timezone?: string
   language: string
   profile_hash?: string
-  /** The server that takes over from here on. */
+  /** The server to use for all further requests. */
   preferredEntryUrl?: string
   trackingtoken?: string
   trackingurl?: string
 }
 
-/** What an entry domain or an e-mail address leads to. */
+/** The result of looking up an entry domain or e-mail address before sign-in. */
 export interface PreloginData {
   Token?: string
   Email?: string

@@ -12,7 +12,7 @@ interface WorkingTimeSettings {
   timeintervalresolution?: number | string
 }
 
-/** Servers write a switch as a truth value or a number, or as the text of either. */
+/** A boolean as servers send it: a boolean, a number, or either as a string. */
 export type WireSwitch = boolean | number | string | null
 
 export interface UserSettings extends WorkingTimeSettings {
@@ -45,7 +45,7 @@ export interface ClientSettings extends WorkingTimeSettings {
   collabgrouppersonalmax?: number | string
 }
 
-/** What a save of a person's settings sends. */
+/** The request body for saving a user's settings. */
 export interface UserSettingsUpdate {
   usersettings: {
     timezone?: string

@@ -1,4 +1,4 @@
-/** A deep copy of a record. Dates stay dates, and what is absent becomes null. */
+/** A deep copy of a record. Dates stay dates, and undefined becomes null. */
 export function copyRecord<T>(value: T): T {
   return copy(value) as T
 }
@@ -9,11 +9,11 @@ function copy(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(copy)
   if (value === null || typeof value !== 'object') return value
   const fields = Object.entries(value).map(([key, entry]) => [key, copy(entry)])
-  // Records read some of their fields through their class.
+  // Keep the prototype: some of a record's fields are getters of its class.
   return Object.assign(Object.create(Object.getPrototypeOf(value)), Object.fromEntries(fields))
 }
 
-/** Whether two values hold the same, all the way down. Absent and null are the same. */
+/** Deep equality; undefined equals null. */
 export function isSame(one: unknown, other: unknown): boolean {
   if (one == null || other == null) return one == other
   if (typeof one !== 'object' || typeof other !== 'object') return Object.is(one, other)

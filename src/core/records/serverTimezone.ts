@@ -1,4 +1,4 @@
-/** A zone by the server's own code, with the name that browsers know. */
+/** A time zone with the server's own code and its IANA name. */
 export interface ServerTimezone {
   code: string
   ianacode: string

@@ -4,19 +4,19 @@ import { onReadReset } from './readResets'
 export type RecordId = number | string
 
 interface Batch<Row> {
-  /** By their text, since some callers have a number and others its digits. */
+  /** Keyed by `String(id)`, since callers pass both numbers and numeric strings. */
   ids: Map<string, RecordId>
   rows: Promise<Map<string, Row>>
   send: () => void
   cancel: () => void
 }
 
-/** How long a read waits for company, in milliseconds. */
+/** Milliseconds to wait for more ids before sending the batch. */
 const WAIT = 20
 
 /**
- * Gathers reads of single records, such as the people in a list that is being drawn, into one
- * request. Records come frozen; an id that the server doesn't know is answered with null.
+ * Batches loads of single records, such as the people in a list, into one request. Records are
+ * frozen; an id that the server doesn't know resolves to null.
  */
 export function batchedRead<Row extends object>(
   load: (ids: RecordId[]) => Promise<Row[]>,
@@ -52,7 +52,7 @@ export function batchedRead<Row extends object>(
     return new Map(rows.map((row) => [String(idOf(row)), deepFreeze(row)]))
   }
 
-  /** Turns away the reads that still wait for company when the session ends. */
+  /** Rejects the unsent batch when the session ends. */
   function cancel() {
     clearTimeout(timer)
     waiting?.cancel()

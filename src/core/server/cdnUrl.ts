@@ -1,8 +1,8 @@
 import { CDN_EXEMPT_LABELS, CONTENT_HOST_LABEL } from '../buildSettings'
 
 /**
- * The address on a content host for paths that the organisation reads from one; other paths stay
- * as they are. `hosts` is keyed by "/" and the path, with an address or true for the usual host.
+ * The CDN URL for a path that the organisation serves from a CDN; other paths are returned
+ * unchanged. `hosts` maps "/" plus the path to a URL, or to true for the default CDN host.
  */
 export function getCdnUrl(
   path: string,

@@ -1,6 +1,6 @@
 /**
- * Which server an entry domain leads to, and what to remember of the entry. A bare word belongs to
- * the first of the servers; anything with a dot is itself a server's address.
+ * The server URL for an entry domain, and the form of the entry to store. A bare word uses the
+ * first of `servers`; anything with a dot is itself a server's address.
  */
 export function chooseServer(entry: string, servers: readonly string[]) {
   if (!entry.includes('.')) return { stored: entry, address: servers[0] ?? null }

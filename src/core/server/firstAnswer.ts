@@ -1,6 +1,4 @@
-/**
- * Asks all servers at once and answers with the first success, or fails as the last of them did.
- */
+/** Queries all servers at once. Resolves with the first success, or rejects with the last error. */
 export async function firstAnswer<Answer>(
   servers: readonly string[],
   ask: (server: string) => Promise<Answer>,

@@ -1,6 +1,6 @@
 /**
- * Search words travel in request headers, where `fetch` refuses any character beyond Latin-1 and
- * every line break. Other text goes as its UTF-8 bytes, one character a byte.
+ * Search terms are sent in request headers, where `fetch` rejects line breaks and characters beyond
+ * Latin-1. Line breaks become spaces; non-Latin-1 text is encoded as UTF-8, one character per byte.
  */
 export function toHeaderText(text: string) {
   const line = text.replace(/[\0\r\n]+/g, ' ')
@@ -8,7 +8,7 @@ export function toHeaderText(text: string) {
   return Array.from(new TextEncoder().encode(line), (byte) => String.fromCharCode(byte)).join('')
 }
 
-/** What `toHeaderText` was given, for a server that reads the header. */
+/** Decodes the output of `toHeaderText`, for the demo server. */
 export function fromHeaderText(header: string) {
   if (!isLatin1(header)) return header
   try {

@@ -6,7 +6,7 @@ import { chooseServer } from './chooseServer'
 /** The server's base address; without one, requests go to the page's own origin. */
 export const HOSTDOMAIN = ref<string | null>(null)
 
-/** Chooses the server by what was typed as entry domain, and answers what is remembered of it. */
+/** Chooses the server for the typed entry domain, stores the entry and returns the stored form. */
 export function setDbToken(entry: string | null | undefined) {
   if (!entry) return undefined
   const { stored, address } = chooseServer(entry, servers())
@@ -15,7 +15,7 @@ export function setDbToken(entry: string | null | undefined) {
   return stored
 }
 
-/** Where the client may be at home, before anyone has told. */
+/** The candidate servers, for as long as the organisation's server isn't known. */
 export function servers() {
   return host().authkit().isTestMode ? TEST_SERVERS : PRODUCTION_SERVERS
 }

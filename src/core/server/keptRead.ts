@@ -1,8 +1,8 @@
 import { onReadReset } from './readResets'
 
 /**
- * A read whose answer, pending or settled, serves every later call with the same arguments until
- * the session ends. A failure reaches those who wait for it and is not kept.
+ * Caches the promise of `load` by its arguments until the session ends. A failure is passed on to
+ * the waiting callers and isn't cached.
  */
 export function keptRead<Arguments extends (string | number)[], Answer>(
   load: (...given: Arguments) => Promise<Answer>,
@@ -22,7 +22,7 @@ export function keptRead<Arguments extends (string | number)[], Answer>(
     return answer
   }
 
-  /** Also for reads under way: their answers come too late to be kept. */
+  /** Clears the cache, including the requests in flight. */
   function forget() {
     answers.clear()
   }
@@ -30,7 +30,7 @@ export function keptRead<Arguments extends (string | number)[], Answer>(
 
   return {
     read,
-    /** The same, but a failure answers nothing: for lists that a page can do without. */
+    /** Like `read`, but resolves to undefined on failure: for lists that a page can do without. */
     readOrNothing: (...given: Arguments) => read(...given).catch(() => undefined),
     forget,
   }

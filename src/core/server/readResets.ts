@@ -2,12 +2,12 @@ import { onCacheReset } from '../caches/cacheResets'
 
 const resets: { reset: () => void; outlivesSession: boolean }[] = []
 
-/** Reads that keep or gather answers say here how they are emptied. */
+/** Registers the reset function of a cached or batched read. */
 export function onReadReset(reset: () => void, outlivesSession = false) {
   resets.push({ reset, outlivesSession })
 }
 
-/** Tests also begin without what outlives a session. */
+/** `all` also clears the caches that outlive a session; tests use it. */
 export function resetReads({ all = false } = {}) {
   for (const { reset, outlivesSession } of resets) if (all || !outlivesSession) reset()
 }

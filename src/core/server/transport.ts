@@ -21,36 +21,36 @@ export const CONTEXT_VALUES = { VX3_PUBLIC: 'vx3_public' } as const
 
 export type HeaderRecord = Record<string, string>
 
-/** How long an answer may take, in milliseconds. What a change has done is not known without its answer. */
+/** Timeouts in milliseconds. Writes get longer: without a response, their outcome is unknown. */
 const PATIENCE = { read: 30_000, change: 60_000 }
 
 export interface RequestOptions extends RequestInit {
   headers: HeaderRecord
-  /** It changes something on the server, and may take longer. */
+  /** A write request; it gets the longer timeout. */
   isChange?: boolean
-  /** A person waits for this change, and has to be told if their login ends before it is made. */
+  /** The user waits for this write, and must be told if the session ends before it is done. */
   isAwaited?: boolean
-  /** It needs no login, and so doesn't end with one. */
+  /** Needs no login, so it isn't aborted when the session ends. */
   isPublic?: boolean
-  /** Something else than JSON answers nothing, in place of a failure. */
+  /** A successful response that isn't JSON resolves to undefined instead of failing. */
   isLenient?: boolean
-  /** The same for a plain text such as "OK", but not for a web page. */
+  /** Like `isLenient`, but only for plain text such as "OK", not for HTML. */
   acceptsText?: boolean
-  /** Its answer, when the start page has sent it already. */
+  /** The response, if `index.html` has already sent this request. */
   begun?: Promise<Response>
 }
 
 /** What a refused call rejects with, as the server sent it. */
 export interface ServerError {
-  /** Of the HTTP answer. */
+  /** The HTTP status. */
   status?: number
   type?: string
   message?: string
-  /** The key of a text that tells the reason. */
+  /** The translation key of the reason. */
   keyMap?: string
 }
 
-/** What came in place of an answer: mostly the page of a proxy, or of a network that wants a sign-in. */
+/** The response didn't come from the API: usually it is a proxy's or captive portal's page. */
 export class NoAnswerError extends Error {
   constructor(readonly status: number) {
     super(`The server's answer can't be read (status ${status})`)
@@ -58,8 +58,8 @@ export class NoAnswerError extends Error {
 }
 
 /**
- * Whether nobody knows what became of a call. The server's refusals are no errors of the browser's,
- * but a gateway may speak in its place, and a server that broke may have done it before.
+ * Whether a failure leaves the request's outcome unknown: any `Error` (the server's refusals are
+ * plain objects), or a 408 or 5xx, which may come from a gateway or after the work was done.
  */
 export function isAnswerLost(failure: unknown) {
   if (isLoginRequired(failure)) return false
@@ -73,10 +73,13 @@ export function isLoginRequired(failure: unknown) {
   return (failure as ServerError | undefined)?.type === LOGIN_REQUIRED
 }
 
-/** For a change whose answer came, but doesn't say whether it was made. */
+/** For a write whose response doesn't say whether it succeeded. */
 export class UnknownOutcomeError extends Error {}
 
-/** Marked apart from the failures themselves, which scripts and charts get as the server sent them. */
+/**
+ * Failures of writes whose outcome is unknown. A set, not a flag on the failure, because scripts
+ * and statecharts get failures exactly as the server sent them.
+ */
 const lostChanges = new WeakSet<object>()
 
 /** Whether a change has failed in a way that leaves open if the server has made it. */
@@ -102,7 +105,7 @@ export interface Report<Row> {
   rowcount?: number
 }
 
-/** Speaks with the booking server, and with others only by a whole address. */
+/** Requests a path on the booking server, or a full https:// URL on any server. */
 export function request<Answer>(path: string, options: RequestOptions, raw?: false): Promise<Answer>
 export function request(path: string, options: RequestOptions, raw: true): Promise<Response>
 export function request(path: string, options: RequestOptions, raw = false) {
@@ -115,22 +118,22 @@ export function post<Answer>(path: string, body: object = {}, headers: HeaderRec
   return request<Answer>(path, publicOptions(body, headers))
 }
 
-/** A read below Services/ or Listener/, which finds the login token in the body. */
+/** A read from Services/ or Listener/, which expect the login token in the body. */
 export function service<Answer>(path: string, fields: object = {}) {
   return request<Answer>(path, serviceOptions(fields))
 }
 
-/** The same, for what changes something. */
+/** Like `service`, for writes. */
 export function serviceChange<Answer>(path: string, fields: object = {}) {
   return request<Answer>(path, { ...serviceOptions(fields), isChange: true, isAwaited: true })
 }
 
-/** A read below webapi/, which finds the login token in the headers. */
+/** A read from webapi/, which expects the login token in the headers. */
 export function webapi<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
   return request<Answer>(path, webapiOptions(body, headers))
 }
 
-/** The same, for what changes something. */
+/** Like `webapi`, for writes. */
 export function webapiChange<Answer>(path: string, body: object = {}, headers: HeaderRecord = {}) {
   return request<Answer>(path, { ...webapiOptions(body, headers), isChange: true, isAwaited: true })
 }
@@ -160,13 +163,13 @@ export function send<Answer>(address: string, options: RequestOptions): Promise<
   return withinLogin(address, options, (response) => readAnswer<Answer>(response, options))
 }
 
-/** Changes that people wait for, until they are answered. */
+/** The requests in flight that have `isAwaited` set. */
 const awaited = new Set<RequestOptions>()
 
 /**
- * Ties a request to the login under which it begins. When that ends, the request is cancelled and
- * rejects at once, while nobody is signed in. So no late answer, token or cookie reaches the next
- * person, and no late refusal signs them out.
+ * Ties a request to the current login. When that ends, the request is aborted and rejects at once,
+ * before anyone else signs in. So no late response, token or cookie reaches the next user, and no
+ * late "login required" error signs them out.
  */
 async function withinLogin<Answer>(
   address: string,
@@ -226,12 +229,12 @@ function sendRaw(address: string, options: RequestOptions, login?: AbortSignal) 
 
 declare global {
   interface Window {
-    /** What the start page has asked its own server for, by path, body and headers. */
+    /** Responses that `index.html` has prefetched from its origin, by path, body and headers. */
     firstReads?: Map<string, Promise<Response>>
   }
 }
 
-/** Once: whoever asks again wants a new answer. */
+/** Returns a prefetched response only once: a repeated request needs a fresh one. */
 function takeFirstRead(address: string, { body, headers }: RequestOptions) {
   const firstReads = typeof window === 'undefined' ? undefined : window.firstReads
   if (!firstReads) return undefined
@@ -276,7 +279,7 @@ export function addHeaderAuthToken(headers: HeaderRecord) {
   return headers
 }
 
-/** The headers of a call that is made for the person one acts for. */
+/** The token header, plus the delegate header when acting for another user. */
 export function delegateAuthHeader(): HeaderRecord {
   const { primaryUserId, targetUserId } = host().user()
   return {
@@ -294,7 +297,7 @@ function reportHeaders(query: ReportQuery): HeaderRecord {
   const values = {
     filter: query.filter && JSON.stringify(query.filter),
     'searchterm.fields': query.search?.fields.join(),
-    // A comma parts the values, so one inside a value becomes the wildcard.
+    // Commas separate the values, so one inside a value becomes the wildcard.
     'searchterm.values': query.search?.values.map((value) => value.replaceAll(',', '%')).join(),
     fields: query.fields?.join(),
     'order.orderby': query.orderBy,

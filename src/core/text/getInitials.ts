@@ -1,4 +1,4 @@
-/** All but letters, the digits 1 to 9 and what parts words. */
+/** Matches everything except letters, the digits 1 to 9 and word separators. */
 const DROPPED = /[^\p{L}1-9 .\-_,#]|[\u{10000}-\u{10FFFF}]/gu
 const SEPARATORS = /[\s.\-_,#]+/
 

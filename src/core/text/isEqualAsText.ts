@@ -1,4 +1,4 @@
-/** For ids, which come as numbers and as their digits. Two absent ones are equal. */
+/** Compares ids, which may be numbers or numeric strings. Null and undefined are equal. */
 export function isEqualAsText(a: unknown, b: unknown): boolean {
   return String(a ?? null) === String(b ?? null)
 }

@@ -1,4 +1,4 @@
-/** Whether an address from elsewhere is that of a web page, and no script or other program. */
+/** Whether an untrusted URL is http(s), rather than `javascript:` or another scheme. */
 export function isWebAddress(address: string) {
   return URL.canParse(address) && /^https?:$/.test(new URL(address).protocol)
 }

@@ -30,7 +30,7 @@ export interface AttendeeRecord {
   collabgroups?: AttendeeCollabGroup[] | null
   /** Invited by name, not only through a group. */
   directassign?: boolean
-  /** The mark of pickers. */
+  /** Selection flag for pickers. */
   selected?: boolean
 }
 

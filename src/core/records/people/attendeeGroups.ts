@@ -31,7 +31,7 @@ export function getUniqueCollabGroupIdsFromAttendees(selection: Selection): numb
   return [...getFormattedCollabgroupsAndAttendees(selection).groupAssigns.keys()]
 }
 
-/** Who isn't on screen yet, neither by name nor within a shown group. */
+/** The attendees that aren't shown yet, either by name or within a shown group. */
 export function getRemainingAttendees({
   shownCollabGroupIds = [],
   shownAttendees = [],

@@ -20,11 +20,11 @@ export interface StatusUpdate {
   declineinvitations?: boolean
   releasedesks?: boolean
   buildingid: number | null
-  /** The new records come with their buildings. */
+  /** Makes the response include each day's `buildingids`. */
   includebuildingids: true
 }
 
-/** What a change of status would touch on that day. */
+/** The reservations and places that a status change would affect on that day. */
 export interface StatusChangeOptions {
   permanentlocationstorelease?: unknown
   attendingreservations?: unknown

@@ -1,7 +1,7 @@
 /** Where a colleague has booked in the period that was asked for. */
 export interface FoundColleague<D = Date> {
   userid: number
-  /** The asked groups through which the colleague was found. */
+  /** The requested groups through which the colleague was found. */
   collabgroupids: number[]
   /** Empty when the colleague has booked nothing. */
   reservations: ColleagueReservation<D>[]
@@ -9,7 +9,7 @@ export interface FoundColleague<D = Date> {
 
 export interface ColleagueReservation<D = Date> {
   reservationid: string
-  /** The instant of `MIN_DATE` where the server names none. */
+  /** `MIN_DATE` as an instant if the server sends none. */
   occurrencedate: D
   subject?: string
   locations: number[]

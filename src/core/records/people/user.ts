@@ -1,4 +1,4 @@
-/** A person or contact as the server sends it; the reads differ in how much of it they fill. */
+/** A person or contact as the server sends it; endpoints differ in which fields they fill. */
 export interface UserRecord {
   id?: number | null
   name?: string
@@ -28,7 +28,7 @@ export interface UserRecord {
   allowColleaguesToFindMe?: boolean
   /** The address of the picture. */
   profilepic?: string
-  /** What the server calls the picture. */
+  /** The server's id of the picture. */
   profilepicguid?: string
   resourceid?: number | null
 }
@@ -38,7 +38,7 @@ export function groupIdsOf(person?: Pick<UserRecord, 'groups'> | null) {
   return person?.groups?.map((group) => (typeof group === 'object' ? group.groupid : group)) ?? []
 }
 
-// Declared by the interface alone, so that a person holds only the fields that were given.
+// The fields are declared only in the interface, so that an instance has just those it was given.
 // oxlint-disable-next-line typescript/no-unsafe-declaration-merging
 export interface User extends UserRecord {}
 

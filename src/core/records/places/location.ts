@@ -10,7 +10,7 @@ export interface LocationField {
   value: unknown
   /** The choices of a list. */
   source?: { id: number; text: string }[] | null
-  /** Ids of the user groups that are told; everybody when there are none. */
+  /** Ids of the user groups that may see the field; empty means everybody. */
   groups?: number[]
 }
 

@@ -2,12 +2,12 @@ import type { FieldDatatype, NearLocationType } from '@/core/codes'
 import type { Attendee } from '../people/attendee'
 import type { LocationRecord } from './location'
 
-/** What the search for a place knows of the reservation that it is for. */
+/** The details of the reservation that a place search is for. */
 export interface AppointmentData {
   subject: string
   reservationId: string
   occurrenceDate: Date | '' | null
-  /** Wall clocks of the reservation's zone, with their instants beside them. */
+  /** Wall-clock times in the reservation's zone; the instants are in the `utc…` fields. */
   startDate: Date | null
   endDate: Date | null
   utcstartdate?: Date | null
@@ -57,7 +57,7 @@ export interface LocationResultRow {
 export interface LocationSearchReply {
   locations: LocationResultRow[]
   searchid: string
-  /** Of all pages. */
+  /** The total across all pages. */
   totallocationcount: number
   /** Filters that the server derived and applied by itself. */
   calculatedfilters: { name: string; value: unknown; reason: string }[]
@@ -65,7 +65,7 @@ export interface LocationSearchReply {
   locationsummary?: { Text: string; HasCommonLocation: boolean }
 }
 
-/** The search in which a reservation's places were found, as the reservation form is told of it. */
+/** The search in which a reservation's places were found, as passed to the reservation form. */
 export type LastSearchInfo = Pick<
   LocationSearchRequest,
   | 'searchid'

@@ -1,4 +1,4 @@
-/** A mark that the search puts on places, such as "usually free". */
+/** A label that the search puts on places, such as "usually free". */
 export interface Tag {
   tagid: string
   name?: string

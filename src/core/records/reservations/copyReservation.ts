@@ -1,7 +1,7 @@
 import { toTrackedReservation, type ReservationRecord } from './reservation'
 import { copyRecord } from '../recordCopy'
 
-/** A reservation of its own, which people and scripts may change without touching the one on screen. */
+/** A reactive deep copy, which forms and scripts can edit without changing the original. */
 export function copyReservation(reservation: object) {
   return toTrackedReservation(copyRecord(reservation) as ReservationRecord)
 }

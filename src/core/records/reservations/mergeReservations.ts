@@ -1,7 +1,7 @@
 /**
- * Folds fresh answers into the records on screen. Records that match stay the same objects and only
- * what differs is written, so only that is drawn again. Comparing goes by the raw objects, which is
- * many times faster; each change is written through `reactive`, so that screens hear of it.
+ * Merges fresh responses into the records on screen. Matching records keep their identity and only
+ * differences are written, so only those re-render. Comparisons use the raw objects, which is many
+ * times faster; writes go through `reactive`, so that Vue sees them.
  */
 
 import { reactive, toRaw } from 'vue'
@@ -15,10 +15,7 @@ import type {
   ServiceOrder,
 } from './reservation'
 
-/**
- * Makes the tracked list hold what the fresh one holds. What a screen added to a record goes with
- * the merge.
- */
+/** Updates `tracked` in place to match `fresh`. Clears properties that the UI added to a record. */
 export function updateTrackedReservationsArray(
   tracked: ReservationOccurrence[],
   fresh: readonly ReservationOccurrence[],
@@ -30,14 +27,14 @@ export function updateTrackedReservationsArray(
   return { added, updated, deleted: removed.map((entry) => reactive(entry)) }
 }
 
-/** Two nights of one series share their id, so the occurrence's date counts as well. */
+/** Occurrences of a series share their id, so the key includes the occurrence date. */
 function identityOf({ id, occurrencedate, startdate, locations }: ReservationOccurrence): string {
   return id
     ? `${id} ${instantOf(occurrencedate)}`
     : `unsaved ${instantOf(startdate)} ${locations.toSorted().join()}`
 }
 
-/** Brings `target` up to date and answers what has changed, by field name and part. */
+/** Updates `target` and returns what changed, as "field" or "field-part" keys. */
 export function mergeReservations(
   target: ReservationOccurrence,
   fresh: ReservationOccurrence,
@@ -98,7 +95,7 @@ function mergeList<T>(
 ): { added: T[]; removed: T[] } {
   const entries = toRaw(target).map(toRaw<T>)
   const freshEntries = toRaw(source).map(toRaw<T>)
-  // Mostly nothing has come or gone. A long day has thousands of such lists.
+  // Fast path: usually nothing was added or removed, and a busy day has thousands of lists.
   const isSameList =
     entries.length === freshEntries.length &&
     entries.every((entry, place) => keyOf(entry) === keyOf(freshEntries[place]))
@@ -120,7 +117,7 @@ function mergeList<T>(
     else merge(entries[place], toRaw(fresh))
   }
   const gone = new Set([...places.values()].flat())
-  // Vue's type takes refs out of the entries; records hold none.
+  // The cast is safe: `reactive` unwraps refs in its type, but records contain none.
   const observed = reactive(target) as T[]
   if (gone.size)
     observed.splice(0, entries.length, ...entries.filter((_, place) => !gone.has(place)))
@@ -128,12 +125,12 @@ function mergeList<T>(
   return { added, removed: entries.filter((_, place) => gone.has(place)) }
 }
 
-/** One change key for every entry that came or went. */
+/** One change key for every added or removed entry. */
 function keysOf({ added, removed }: { added: unknown[]; removed: unknown[] }, key: string) {
   return [...removed, ...added].map(() => key)
 }
 
-/** Writes the fields that differ and answers their names. */
+/** Writes the fields that differ and returns their names. */
 function copyFields(target: object, fresh: object, except?: string): string[] {
   const current = toRaw(target)
   const changed = Object.keys(fresh).filter((field) => {
@@ -145,7 +142,7 @@ function copyFields(target: object, fresh: object, except?: string): string[] {
   return changed
 }
 
-/** What a value is compared by: dates by their instant, other objects by all they hold. */
+/** The value to compare by: the timestamp of a date, the JSON of any other object. */
 function contentOf(value: unknown): unknown {
   if (value instanceof Date) return value.getTime()
   return typeof value === 'object' && value !== null ? JSON.stringify(value) : value
@@ -162,7 +159,7 @@ function mergeAttendees(target: Attendee[], source: readonly Attendee[]): string
     source,
     ({ userid }) => userid,
     (attendee, fresh) => {
-      // Screens fill in the person, which answers often leave out.
+      // Keep `user`: the UI fills it in, and responses often leave it out.
       changes.push(...copyFields(attendee, fresh, 'user').map(() => 'attendees'))
     },
   )
@@ -222,8 +219,8 @@ function mergeFieldValues(target: FieldValue[], source: readonly FieldValue[]): 
     reactive(target)[index] = fresh
     return `fieldvalues-${index}`
   })
-  // An answer without any values may have been read without the fields' definitions. Otherwise a
-  // value that is left over would stand, and be saved, beside the fresh one of the same field.
+  // Drop surplus values, or they would be shown and saved beside the fresh value of the same field.
+  // Not if `source` is empty: it may have been loaded without the field definitions.
   if (source.length && source.length < target.length) {
     changes.push(`fieldvalues-${source.length}`)
     reactive(target).splice(source.length)

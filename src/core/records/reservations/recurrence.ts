@@ -20,7 +20,7 @@ export interface RecurrenceInstance {
 
 type WeekdayFlags = Record<RepeatOnKey, boolean>
 
-/** The repeat pattern of a reservation; `D` is a text until the server's dates are read. */
+/** The repeat pattern of a reservation; `D` is `string` until the dates are parsed. */
 export interface RecurrenceRecord<D = Date> extends Partial<WeekdayFlags> {
   lastDate?: D | null
   text?: string

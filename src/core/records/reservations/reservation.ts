@@ -27,17 +27,17 @@ export interface FieldDefinition {
   range?: { min: number; max: number } | null
   source?: { id: number; text: string }[] | null
   enabled?: boolean
-  /** What the field is limited to; without ids it is for all. */
+  /** The forms, groups and so on that the field is limited to; an empty list means no limit. */
   forms?: number[]
   groups?: number[]
   categories?: number[]
   locations?: number[]
   services?: number[]
-  /** Also asked when the reservation has no form, though it is limited to some. */
+  /** Also show the field when the reservation has no form, despite `forms`. */
   showWhenNoForm?: boolean
 }
 
-/** A field's definition with its value; a value of an unknown field stands alone. */
+/** A field's definition with its value; only the value if the field is unknown. */
 export type FieldValue = Partial<FieldDefinition> & { value: unknown }
 
 export interface ServiceOrderItem {
@@ -86,7 +86,7 @@ export interface OnlineMeeting {
   url: string
 }
 
-/** An occurrence as the server sends it; `D` is a text until `normaliseReservationDates`. */
+/** An occurrence as the server sends it; `D` is `string` until `normaliseReservationDates`. */
 export interface ReservationRecord<D = Date> {
   id?: string
   approved?: boolean
@@ -102,7 +102,7 @@ export interface ReservationRecord<D = Date> {
   utcearliestcheckin?: Date | null
   enddate: D
   utcenddate?: Date | null
-  /** By field id on arrival, a list in a plain copy of a record. */
+  /** Keyed by field id in responses; an array in a plain copy of a record. */
   fieldvalues?: Record<string, unknown> | FieldValue[] | null
   isanonymous?: boolean
   isexception?: boolean
@@ -183,7 +183,7 @@ export class ReservationOccurrence {
   /** The server's code of the zone whose clock the dates show. */
   timezone: string | null = null
   requestid: string | null = null
-  /** Attached by screens; gone after the next merge. */
+  /** Attached by the UI; cleared by the next merge. */
   declare locationHierarchy?: LocationHierarchy
 
   constructor(input: Partial<ReservationFields> & OtherNames = {}) {
@@ -249,7 +249,7 @@ export function attendeesOfType(attendees: Attendee[], type: AttendeeType) {
     }))
 }
 
-/** Reads the dates of an answer; with `utc` they are true instants, else wall clocks. */
+/** Parses a response's dates: as true instants with `utc`, otherwise as wall-clock times. */
 export function normaliseReservationDates(
   raw: ReservationRecord<string>,
   utc = false,
@@ -280,8 +280,8 @@ function readRecurrenceDates(raw: RecurrenceRecord<string>, utc: boolean): Recur
 }
 
 /**
- * The observable record of an answer whose dates have been read, or of a plain copy of a record.
- * It shares no list with its source, so editing one leaves the other as it was.
+ * Makes a reactive record from a response with parsed dates, or from a plain copy of a record. It
+ * shares no list with its source, so editing one doesn't change the other.
  */
 export function toTrackedReservation(
   raw: ReservationRecord,
@@ -347,7 +347,7 @@ function listFieldValues(
   })
 }
 
-/** What the controls of a datatype take for "nothing". */
+/** The empty value that the form control for a datatype expects. */
 function emptyValue(value: unknown, datatype?: FieldDatatype): unknown {
   switch (datatype) {
     case FIELD_DATATYPES.TEXT:
@@ -423,7 +423,7 @@ export function reservationToJSON(occurrence: ReservationOccurrence): Reservatio
   }
 }
 
-/** Lets a permanent reservation fill the day on which it is listed, by the clock of a zone. */
+/** Stretches a permanent reservation over the whole of `day`, in `zone`. */
 export function spanPermanentReservationOverDay<
   T extends Pick<ReservationRecord, 'reservationtype' | 'startdate' | 'enddate'> &
     Partial<Pick<ReservationRecord, 'utcstartdate' | 'utcenddate'>>,
@@ -437,7 +437,7 @@ export function spanPermanentReservationOverDay<
   return occurrence
 }
 
-/** Drops what reaches into the day only by its preparation or clean-up time. */
+/** Drops reservations that overlap the day only with their preparation or clean-up time. */
 export function filterReservationsWithinTheDay<
   T extends Pick<
     ReservationOccurrence,

@@ -31,7 +31,7 @@ export function buildSave6Request(occurrence: ReservationOccurrence) {
     services: occurrence.services,
     categories: occurrence.categories,
     notes: occurrence.notes,
-    // Only one occurrence of a series, saved on its own, is named by its date.
+    // The occurrence date is sent only when a single occurrence of a series is saved.
     occurrenceDate: wireTime(
       isSeries ? '' : occurrence.occurrencedate,
       occurrence.utcoccurrencedate,
@@ -81,8 +81,8 @@ export function buildSave6RequestWithTimezone(occurrence: ReservationOccurrence)
 }
 
 /**
- * Taken from the instant, because a `Date` can't hold an hour that the device's own clock skips. A
- * wall clock that was changed without its instant, as scripts do, is sent as it is.
+ * Formats a wall-clock time from its instant, because a `Date` can't hold an hour that the device's
+ * zone skips. A time that was changed without its instant, as scripts do, is sent as it is.
  */
 function wireTime(clock: Date | '', instant: Instant | null, timezone: string | null) {
   if (!clock || !instant) return convertDateToASPNET(clock)
@@ -171,8 +171,8 @@ function fieldRequest({ datatype, value }: FieldValue): unknown {
 }
 
 /**
- * Date fields hold what a clock shows, and travel as the instant at which the person's clock does:
- * by the device's, each save from abroad would move them.
+ * Date fields hold wall-clock times and are sent as instants in the user's zone. Using the device's
+ * zone would shift them with each save from abroad.
  */
 function instantText(value: unknown): string | null {
   const date = typeof value === 'string' ? parseServerDate(value) : value

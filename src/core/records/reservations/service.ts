@@ -37,11 +37,11 @@ export interface ServiceItem {
   name: string
   description?: string
   enabled: boolean
-  /** The number in the selection rule. */
+  /** The quantity for the rule in `multiselectionoptions`. */
   multiselection?: number
   /** One of `SELECTION_RULES`. */
   multiselectionoptions?: number
-  /** What the item costs by its own, in `currencyidoverride`; `COST_OPTIONS` tells how it counts. */
+  /** The item's own price, in `currencyidoverride`; see `COST_OPTIONS` for how it applies. */
   unitcostoverride?: number | null
   currencyidoverride?: number | null
   unitcostoverrideoptions?: number
@@ -54,11 +54,11 @@ export interface ServiceItemOption {
   name: string
   unitcost: number
   currencyid: number
-  /** The most that one order can have. */
+  /** The maximum quantity per order. */
   quantityallowed?: number
 }
 
-/** How many units of an item go together. */
+/** Rules for how many units of an item can be ordered. */
 export const SELECTION_RULES = { AT_LEAST: 1, EXACTLY: 2, AT_MOST: 3, SERVINGS: 4 } as const
 
 /** Whether an item costs what its options cost, or has a price of its own. */
