@@ -50,7 +50,7 @@ async function open(attendees: AttendeeList, props: Record<string, unknown> = {}
   return confirmed
 }
 
-/** What a list is made of: who, in which part, and from where. */
+/** Each attendee's user id, type and physical location. */
 const told = (list: AttendeeList = []) =>
   list.map(({ userid, attendeetype, physicallocation }) => [userid, attendeetype, physicallocation])
 

@@ -23,7 +23,7 @@ const byName = (userid: number, more: AttendeeRecord = {}) =>
 const byGroup = (userid: number, ...collabgroups: (typeof guild)[]) =>
   byName(userid, { directassign: false, collabgroups })
 
-/** Such as "2 optional by 1+2", for whom groups 1 and 2 have brought. */
+/** One text per attendee, such as "2 optional by 1+2": user 2, invited through groups 1 and 2. */
 function told(list: AttendeeList) {
   return list.map(({ userid, attendeetype, directassign, collabgroups }) =>
     [

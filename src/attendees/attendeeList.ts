@@ -9,10 +9,10 @@ import type { Person } from '@/core/endpoints/people'
 import { Attendee, type AttendeeCollabGroup } from '@/core/records/people/attendee'
 import { isSame } from '@/core/records/recordCopy'
 
-/** Who takes part. Whoever changes it gets a new list; entries that stay the same are kept. */
+/** Immutable: each change returns a new list, which reuses the unchanged entries. */
 export type AttendeeList = readonly Attendee[]
 
-/** Where somebody takes part: at one of the places, from elsewhere, or in person without a place. */
+/** Where somebody attends: at one of the places, remotely, or in person without a place. */
 export type Attendance = Pick<Attendee, 'physicallocation' | 'locationid'>
 
 const { UNSPECIFIED } = ATTENDEE_SPECIFIED_LOCATION
@@ -29,7 +29,7 @@ export function attendingAt(locationid: number): Attendance {
   return { ...inPerson, locationid }
 }
 
-/** Guests from elsewhere have no id, but an address. */
+/** The user id; external guests have none and are keyed by email address or name. */
 export type PersonKey = number | string
 
 export function personKey({ userid, user }: Attendee): PersonKey {
@@ -45,7 +45,7 @@ function changed(attendee: Attendee, changes: Partial<Attendee>) {
   return new Attendee({ ...attendee, ...changes })
 }
 
-/** Invites somebody by name. Whoever was there in another way starts anew. */
+/** Invites a person directly, replacing any entry that they already have. */
 export function invite(
   list: AttendeeList,
   person: Person,
@@ -64,8 +64,8 @@ export function invite(
 }
 
 /**
- * Invites members of a group. Whoever came through another group is moved to them and keeps that
- * group, too; whoever was in the reservation at first gets back the answer from then.
+ * Invites members of a group. A member already invited through another group takes the new type and
+ * place and keeps both groups; a member who is in `initial` gets their earlier response back.
  */
 export function inviteMembers(
   list: AttendeeList,
@@ -97,7 +97,7 @@ export function remove(list: AttendeeList, people: readonly PersonKey[]): Attend
   return list.filter((attendee) => !isGone(attendee))
 }
 
-/** Takes a group's invitation away. Whoever was also invited otherwise stays. */
+/** Removes a group's invitation. People also invited directly or through another group stay. */
 export function removeFromGroup(
   list: AttendeeList,
   people: readonly PersonKey[],
@@ -111,7 +111,7 @@ export function removeFromGroup(
   })
 }
 
-/** The moved ones come last, in the order in which they were chosen. */
+/** Changes the attendee type. These people move to the end of the list, in the order given. */
 export function moveTo(
   list: AttendeeList,
   people: readonly PersonKey[],

@@ -2,11 +2,11 @@ import { ATTENDEE_RESPONSE_TYPE, type AttendeeResponseType } from '@/core/codes'
 import type { Attendee } from '@/core/records/people/attendee'
 import { attendingAt, isRemote, remotely, type Attendance } from './attendeeList'
 
-/** What holds those together who take part at one place, or who have given one answer. */
+/** The heading of a section: one place, or one response. */
 export interface Heading {
   key: string
   name: string
-  /** Where those take part who are invited from here; an answer is no place. */
+  /** The attendance of people added under this heading; undefined for a response heading. */
   attendance?: Attendance
 }
 
@@ -24,7 +24,7 @@ interface Answer {
 
 const { NONE, ACCEPTED, DECLINED, PROPOSAL, DELETED, CONFIRMED } = ATTENDEE_RESPONSE_TYPE
 
-/** What people have answered to an invitation. */
+/** The label and icon of each response to an invitation. */
 export const answers: Record<AttendeeResponseType, Answer> = {
   [NONE]: { text: 'common.attendeeVM.no-response' },
   [ACCEPTED]: {
@@ -51,17 +51,17 @@ export function placeHeading(attendance: Attendance, name: string): Heading {
   return { key, name, attendance }
 }
 
-/** By the places' names, and those who join from elsewhere last. */
+/** Sorted by place name, with remote attendees last. */
 export function sectionsByPlace(
   attendees: readonly Attendee[],
-  /** Of a place, 0 for none; nothing for one that isn't known. */
+  /** A place's name (id 0 means no place); undefined for an unknown place. */
   nameOf: (locationid: number) => string | undefined,
   remoteName: string,
 ): AttendeeSection[] {
   const present = new Map<number, Attendee[]>()
   for (const attendee of attendees) {
     const { locationid = 0 } = attendee
-    // Whoever is at a place that nobody knows is still invited.
+    // Attendees at an unknown place are listed under "no place".
     const place = nameOf(locationid) ? locationid : 0
     if (!isRemote(attendee)) present.set(place, [...(present.get(place) ?? []), attendee])
   }

@@ -34,36 +34,36 @@ import { placeHeading, sectionsByAnswer, sectionsByPlace, type Heading } from '.
 
 export interface AttendeesPickerGiven {
   attendees: AttendeeList
-  /** The hosts alone are chosen. */
+  /** Only the hosts are edited. */
   isManageHosts?: boolean
-  /** People are given places and parts, too. */
+  /** Attendees' places and types (required, optional) can be edited too. */
   isManageAttendees?: boolean
-  /** They are chosen elsewhere. */
+  /** Hides the hosts, for a form that has a separate hosts field. */
   shouldNotShowHosts?: boolean
   startDate: WallClock
   endDate: WallClock
   /** Where the reservation takes place, so that people can be given a place. */
   locations?: readonly number[]
-  /** Their calendars hold this reservation already, so they aren't asked. */
+  /** Users whose calendars already hold this reservation; left out of the free/busy check. */
   bookedUserIds?: readonly number[]
-  /** Nobody's calendar is asked then. */
+  /** Turns the free/busy check off. */
   isWorkPeriodsEnabled?: boolean
 }
 
-/** The members of a group who are looked at: those at one place, or with one answer. */
+/** A group opened to show its members under one heading (a place or a response). */
 export interface OpenedGroup {
   group: CollabGroup
   heading: Heading
-  /** It came from a search, and not from the list. */
+  /** Opened from the search results, not from the attendee list. */
   isFound?: boolean
 }
 
 export type AttendeesPicker = ReturnType<typeof useAttendeesPicker>
 
-/** The longest wait for where somebody works, in milliseconds, before they are added without it. */
+/** Milliseconds to wait for a person's work status before adding them without it. */
 const PATIENCE = 1000
 
-/** Who takes part, while somebody changes that: a copy, which the caller takes over at the end. */
+/** The attendee picker's state. It edits a copy of the list, which the caller reads at the end. */
 export function useAttendeesPicker(given: AttendeesPickerGiven) {
   const { t } = useIntlStore()
   const { HOST, REQUIRED, OPTIONAL } = ATTENDEE_TYPE
@@ -88,10 +88,10 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
   }
   const required = computed(() => listed(false))
   const optional = computed(() => listed(true))
-  /** Those of the open tab. */
+  /** The attendees of the open tab. */
   const current = computed(() => (showOptionalAttendees.value ? optional.value : required.value))
 
-  // ---- what is told of people, places and groups
+  // ---- details of people, places and groups
 
   const contacts = useContacts(() => attendees.value.map(({ userid }) => userid))
   const groupOf = useCollabGroups(() =>
@@ -112,7 +112,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     { immediate: true },
   )
 
-  /** Nothing for a place that isn't known. */
+  /** Undefined for an unknown place. */
   function placeName(id = 0) {
     return id ? places.getCachedLocation(id)?.name : t('outlookui.attendees.unspecified')
   }
@@ -122,7 +122,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     return placeName(attendee.locationid) ?? t('outlookui.attendees.unspecified')
   }
 
-  /** Whom the server no longer knows is still invited, so there is always a name. */
+  /** Always returns a name, even for an attendee whom the server no longer knows. */
   function personOf({ userid, user }: Pick<AttendeeRecord, 'userid' | 'user'>) {
     const person = contacts.contactOf(userid) ?? user
     const name = person?.name || person?.email || t('common.attendeeVM.type.unknown')
@@ -138,7 +138,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     isEnabled: useFeatureFlagsStore().isExchangeAvailabilityEnabled && !given.isWorkPeriodsEnabled,
   }))
 
-  /** Of several, one who is busy counts first. */
+  /** Busy if any of the people is busy, else available if any is available. */
   function availabilityOf(people: readonly Attendee[]) {
     const { AVAILABLE, BUSY } = EXCHANGE_AVAILABILITY_STATUS
     const known = people.map(({ userid = '' }) => exchangeAvailability.value.users[userid])
@@ -152,7 +152,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     groupByLocation.value ? placeSections.value : sectionsByAnswer(current.value, t),
   )
 
-  /** Those under a heading who were invited with a group. */
+  /** The attendees under a heading who were invited through the group. */
   function membersUnder({ heading, group }: OpenedGroup) {
     const section = [...sections.value, ...placeSections.value].find(
       ({ key }) => key === heading.key,
@@ -160,7 +160,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     return (section?.attendees ?? []).filter((one) => isInvitedWith(one, group.collabgroupid))
   }
 
-  /** Neither by name nor with this group. */
+  /** The users who are invited neither directly nor through this group. */
   function notInvited(userids: readonly number[], { collabgroupid }: CollabGroup) {
     const invited = new Set(
       attendees.value
@@ -170,11 +170,11 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     return userids.filter((id) => !invited.has(id))
   }
 
-  // ---- several at once
+  // ---- multi-select
 
   const isMultiSelectEnabled = ref(false)
   const selection = ref<PersonKey[]>([])
-  /** Only their invitation by this group is meant. */
+  /** Set when the selection is a group's row: Remove then takes only that group's invitation. */
   const editedGroup = shallowRef<CollabGroup>()
 
   function toggle(people: readonly Attendee[]) {
@@ -207,7 +207,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
   function moveSelected(toOptional: boolean) {
     if (toOptional === showOptionalAttendees.value) return
     const type = toOptional ? OPTIONAL : REQUIRED
-    // Those chosen on the other tab have that part already, or are hosts.
+    // People selected on the other tab already have that type, or are hosts.
     const listedHere = new Set(current.value.map(personKey))
     const people = selection.value.filter((key) => listedHere.has(key))
     attendees.value = moveTo(attendees.value, people, type)
@@ -219,7 +219,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     endSelection()
   }
 
-  /** In person, unless they say that they work elsewhere on those days. */
+  /** Adds them in person, unless remote is forced or their work status is out of the office. */
   async function addPerson(person: Person) {
     const type = ownType.value
     const attendance = isForcedRemote.value ? remotely : await usualAttendance(person.id)
@@ -238,7 +238,10 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     return status.length && !status.includes(USER_STATUS.IN_OFFICE) ? remotely : inPerson
   }
 
-  /** They take part where they are invited from; a list of answers and a search are no such place. */
+  /**
+   * Members get the heading's place. From a response heading or a search, those who were in the
+   * initial list get their earlier place back.
+   */
   function addMembers(userids: readonly number[], { group, heading, isFound }: OpenedGroup) {
     const { collabgroupid, grouptype } = group
     const before = initial.filter((one) => isOptional(one) === showOptionalAttendees.value)
@@ -272,7 +275,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     groupByLocation,
     isForcedRemote,
     ownType,
-    /** People can be given a place and a part; otherwise they are just there or not. */
+    /** Whether people's place and type can be edited; otherwise they can only be removed. */
     hasOptions: !!given.isManageHosts || !!given.isManageAttendees,
     hasChanges: computed(() => !isSameList(attendees.value, initial)),
 
@@ -289,7 +292,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     toggle,
     isSelected,
     endSelection,
-    /** The options were left without a choice; several stay chosen. */
+    /** Call when the options panel closes. Clears the selection, except in multi-select mode. */
     leaveOptions() {
       if (!isMultiSelectEnabled.value) endSelection()
     },
@@ -302,7 +305,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     removeSelected,
     moveSelected,
     placeSelected,
-    /** Of a group that was found by a search: its members go where found people go. */
+    /** A group from the search results, with the heading that its members are added under. */
     asFound: (group: CollabGroup): OpenedGroup => ({
       group,
       heading: isForcedRemote.value

@@ -2,7 +2,7 @@ import { FIELD_DATATYPES, type FieldDatatype } from '@/core/codes'
 import type { WallClock } from '@/core/dates/clocks'
 import { parseServerDate } from '@/core/dates/dates'
 
-/** A field that the organisation has defined, as it is asked. */
+/** The parts of a custom field's definition that its input needs. */
 export interface AskedField {
   name?: string
   datatype?: FieldDatatype
@@ -15,11 +15,11 @@ export interface AskedField {
 export function fieldHint({ hint, datatype, range }: AskedField, value: unknown): string {
   const shown = datatype === FIELD_DATATYPES.SLIDER ? value || (range?.min ?? 0) : (value ?? 0)
   const text = String(shown)
-  // Functions, since a "$" in the value would mean something in a replacement.
+  // Replacer functions, since "$" is special in a replacement string.
   return (hint ?? '').replace('{value}', () => text).replace('{0}', () => text)
 }
 
-/** What the fields' own clock shows: a stored 09:00 is 09:00 everywhere. */
+/** Reads a date field's value as a wall clock: a stored 09:00 is 09:00 in every zone. */
 export function readDateValue(value: unknown): WallClock | null {
   if (!value || (typeof value !== 'string' && !(value instanceof Date))) return null
   const date = parseServerDate(value)
@@ -40,7 +40,7 @@ export function withTime(value: unknown, time: Date): WallClock {
 
 const collators = new Map<string, Intl.Collator>()
 
-/** The choices of a list by name, as people count: "Room 2" before "Room 10". */
+/** A list's options in natural order by name: "Room 2" before "Room 10". */
 export function sortedOptions({ source }: AskedField, locale: string) {
   let collator = collators.get(locale)
   collator ??= new Intl.Collator(locale, { numeric: true, sensitivity: 'base' })

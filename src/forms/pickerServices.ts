@@ -8,7 +8,7 @@ import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import type { LocationWithZone, ZoneMap } from './zones/timezoneInfo'
 
-/** What the pickers read of the signed-in person's data: a part of the stores of those names. */
+/** The parts of the stores that the pickers use, under the stores' names. */
 export interface PickerServices {
   settings: {
     allTimezones: readonly ServerTimezone[] | null
@@ -29,7 +29,7 @@ export interface PickerServices {
     device_tz_iana: string
   }
   featureFlags: {
-    /** Colleagues' calendars can be looked into. */
+    /** Free/busy look-ups in colleagues' calendars are enabled. */
     isExchangeAvailabilityEnabled: boolean
   }
   userstatus: {
@@ -42,7 +42,7 @@ export interface PickerServices {
   }
 }
 
-/** Provides other services than the stores, where nobody is signed in. */
+/** Provide this to replace the stores where nobody is signed in (the gallery, tests). */
 export const pickerServicesKey: InjectionKey<PickerServices> = Symbol('picker services')
 
 export function usePickerServices(): PickerServices {

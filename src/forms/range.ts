@@ -7,7 +7,7 @@ export interface DateRange {
 
 const timeOf = (date: unknown) => (date ? new Date(date as Date | string).getTime() : NaN)
 
-/** A field that holds a range of dates, or nothing: a range has to end after it began. */
+/** Schema of an optional date range, which must end after it starts. */
 export function range(message = 'Range is wrong') {
   return nullish(
     custom<DateRange>((value) => {

@@ -3,7 +3,7 @@ import { show } from '@/core/testing'
 import { pickerServicesKey, type PickerServices } from './pickerServices'
 import { samplePickerServices } from './samplePickerServices'
 
-/** Shows a picker in a test, for the person of the sample services. */
+/** Renders a picker in a test, with the sample services. */
 export function showPicker(
   picker: Component,
   props: Record<string, unknown> = {},

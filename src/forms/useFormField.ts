@@ -1,7 +1,7 @@
 import { computed, proxyRefs, useId } from 'vue'
 import { useFormApi } from './managed/formApi'
 
-/** One property of the form around the component. */
+/** The state and handlers of one field of the surrounding `ManagedForm`. */
 export function useFormField(property: () => string) {
   const { state, fns } = useFormApi()
 
@@ -18,7 +18,7 @@ export function useFormField(property: () => string) {
       ),
       property: computed(property),
       isActive: computed(() => state.activeFormField === property()),
-      /** While the form is submitted no field takes changes: they would count as saved. */
+      /** Fields are disabled during a submit, since edits made then would count as saved. */
       isBusy: computed(() => state.isBusy),
     }),
     fns: {
@@ -30,7 +30,7 @@ export function useFormField(property: () => string) {
   }
 }
 
-/** The id of the message below a control, and what ties the control to it while it is shown. */
+/** The id of a control's error message, and its `aria-describedby` while the message shows. */
 export function useFieldMessage(
   state: { readonly showValidationErrors: boolean },
   suffix: 'input' | 'drop-down' | 'toggle-switch',

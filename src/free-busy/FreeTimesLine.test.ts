@@ -28,7 +28,7 @@ test('nothing moves when people turn out to be busy; other times open only when 
   expect(height()).toBe(before)
 
   await open.click()
-  // The day has no room left: these are times of another one.
+  // The requested day has no free time, so the suggestions are for another day.
   await expect.element(shown.getByRole('heading')).toHaveTextContent(/4/)
   await expect.element(shown.getByRole('option')).toBeVisible()
   await expectAccessible(shown)

@@ -5,12 +5,12 @@ import { toServerIsoString } from '@/core/dates/dates'
 import { getOutlookAvailability, type FreeBusyResult } from '@/core/endpoints/people'
 import { EXCHANGE_AVAILABILITY_STATUS } from '@/core/codes'
 
-/** Milliseconds without a change before the calendars are asked. */
+/** The debounce delay of the request, in milliseconds. */
 const PAUSE = 500
 
 const { AVAILABLE, BUSY, UNKNOWN } = EXCHANGE_AVAILABILITY_STATUS
 
-/** Until an answer is here, and whenever there is none. */
+/** The result while loading, after a failure, and when no request is made. */
 const nothingKnown: FreeBusyResult = {
   users: {},
   counts: { [AVAILABLE]: 0, [BUSY]: 0, [UNKNOWN]: 0 },
@@ -20,11 +20,11 @@ export interface FreeBusyQuestion {
   userIds: readonly number[]
   startDate: WallClock
   endDate: WallClock
-  /** The organisation lets calendars be looked into, and it matters here. */
+  /** The organisation allows free/busy look-ups, and the caller needs one. */
   isEnabled: boolean
 }
 
-/** Whether people's own calendars are free in a time that may still change. */
+/** People's free/busy status for a time range; reloads when the question changes. */
 export function useFreeBusy(question: () => FreeBusyQuestion) {
   const result = shallowRef(nothingKnown)
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -46,7 +46,7 @@ export function useFreeBusy(question: () => FreeBusyQuestion) {
       const body = request()
       if (!body) return
       timer = setTimeout(async () => {
-        // Without an answer, nothing is said about calendars.
+        // On failure, show no free/busy information.
         const answer = await getOutlookAvailability(body).catch(() => nothingKnown)
         if (mine === latest) result.value = answer
       }, PAUSE)
@@ -61,7 +61,7 @@ export function useFreeBusy(question: () => FreeBusyQuestion) {
   return result
 }
 
-/** Whether there is something to tell: busy people, or also free ones. */
+/** Whether anybody is busy or, with `includeAvailable`, free. */
 export function hasAvailabilityToShow(result?: FreeBusyResult, includeAvailable = false) {
   const counts = result?.counts
   return !!counts && (counts[BUSY] > 0 || (includeAvailable && counts[AVAILABLE] > 0))

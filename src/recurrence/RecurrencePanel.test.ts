@@ -103,7 +103,7 @@ test('another pattern leaves no exceptions, until somebody wants those that stil
   })
   await expect.element(dates(3)).toBeEnabled()
 
-  // The chosen tab is no change.
+  // Clicking the selected tab changes nothing.
   await page.getByRole('tab', { name: 'Weekly' }).click()
   await page.getByRole('textbox', { name: 'After … dates' }).fill('4')
   await expect.poll(() => asked.length).toBe(2)

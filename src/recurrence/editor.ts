@@ -1,6 +1,6 @@
 import type { ReservationRecurrence } from '@/core/records/reservations/recurrence'
 
-/** What the editors of the ways to repeat have in common. */
+/** The props shared by the recurrence editors. */
 export interface EditorProps {
   recurrence: ReservationRecurrence
 }

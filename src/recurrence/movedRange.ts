@@ -5,7 +5,7 @@ export interface Range {
   upper: Date
 }
 
-/** The range after one end was moved. Where it crosses the other one, that gives way. */
+/** The range after one end moved. If it reaches the other end, that moves to `duration` away. */
 export function movedRange(range: Range, moved: Partial<Range>, duration: number): Range {
   const next = { ...range, ...moved }
   if (moved.lower) return { ...next, upper: nextRangeUpper(next, duration) }

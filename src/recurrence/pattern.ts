@@ -5,7 +5,7 @@ import { latinDigits } from '@/forms/dates/typing/latinDigits'
 
 const { NONE, DAILY, WEEKLY, MONTHLY, YEARLY } = RECURRENCE_TYPES
 
-/** The ways to repeat, in the order of their tabs. */
+/** The recurrence types, in the order of their tabs. */
 export const repeatTypes = [
   { type: NONE, name: 'RecurrenceType.none' },
   { type: DAILY, name: 'RecurrenceType.daily' },
@@ -15,7 +15,7 @@ export const repeatTypes = [
 ] as const
 export type RepeatType = (typeof repeatTypes)[number]['type']
 
-/** What each way to repeat remembers while another one is looked at. */
+/** The settings remembered for each recurrence type while another tab is selected. */
 export type Pattern = Pick<
   ReservationRecurrence,
   'frequency' | 'endafter' | 'endby' | 'day' | 'range' | 'pattern' | 'week' | 'weekday' | 'month'
@@ -26,10 +26,10 @@ export function patternOf(recurrence: ReservationRecurrence): Pattern {
   return { frequency, endafter, endby, day, range, pattern, week, weekday, month }
 }
 
-/** With one date it would be no series. */
+/** A series needs at least two occurrences. */
 export const FEWEST_OCCURRENCES = 2
 
-/** The first proposal: again like the reservation's own day, once more. */
+/** The default pattern: two occurrences, based on the reservation's start date. */
 export function proposedPattern(type: RepeatType, start: Date): Pattern {
   return {
     frequency: 1,
@@ -65,12 +65,12 @@ export function weekdayCode(type: number, weekday: number) {
   return type === YEARLY ? 7 : 0
 }
 
-/** This year's days of a month, 1 to 12. */
+/** The number of days in a month (1 to 12) of the current year. */
 export function daysInMonth(month: number) {
   return new Date(new Date().getFullYear(), month, 0).getDate()
 }
 
-/** What was typed, as a whole number within bounds; anything else is the least one. */
+/** Parses typed text as an integer clamped to the bounds; invalid text gives `least`. */
 export function boundedNumber(typed: string, least: number, most = Infinity) {
   const text = latinDigits(typed)
   if (Number(text) > most) return most

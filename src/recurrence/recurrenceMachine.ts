@@ -2,7 +2,7 @@ import { assign, setup, type PromiseActorLogic } from 'xstate'
 import type { RecurrenceInstance } from '@/core/records/reservations/recurrence'
 import type { LocationConflict } from '@/reservation-form/formMachine'
 
-/** Keeps the dates of a series, and who is in their way, in step with what people choose. */
+/** Reloads a series' occurrences and conflicts as the user edits it. */
 export const recurrenceMachine = setup({
   types: {
     context: {} as {
@@ -13,7 +13,7 @@ export const recurrenceMachine = setup({
     input: {} as { conflicts: LocationConflict[] },
     events: {} as
       | { type: 'CHANGE_RECURRENCE' }
-      /** One date is different now. */
+      /** An exception has changed. */
       | { type: 'HANDLE_EXCEPTION' }
       | { type: 'RETRY' | 'CANCEL' },
   },
@@ -22,7 +22,7 @@ export const recurrenceMachine = setup({
     checkConflicts: {} as PromiseActorLogic<LocationConflict[]>,
   },
   guards: {
-    /** It repeats, and at a place that others may want. */
+    /** The reservation repeats and has at least one place. */
     hasInstances: () => false,
   },
   actions: {
@@ -38,7 +38,7 @@ export const recurrenceMachine = setup({
     HANDLE_EXCEPTION: { target: '.checkingConflicts', reenter: true },
   },
   states: {
-    /** Waits for the next key press. */
+    /** Debounces typing. */
     settling: { after: { 100: 'deciding' } },
     deciding: { always: [{ guard: 'hasInstances', target: 'loadingInstances' }, 'idle'] },
     loadingInstances: {
@@ -77,7 +77,7 @@ export const recurrenceMachine = setup({
         CANCEL: { target: 'unchecked', actions: assign({ conflicts: [] }) },
       },
     },
-    /** Somebody goes on without knowing. */
+    /** The user dismissed a failure, so conflicts haven't been checked. */
     unchecked: { on: { RETRY: 'deciding' } },
     idle: {},
   },

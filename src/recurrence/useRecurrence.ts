@@ -32,7 +32,7 @@ import { recurrenceMachine } from './recurrenceMachine'
 
 export type RecurrenceState = ReturnType<typeof useRecurrence>
 
-/** How a reservation repeats, while that is being edited: a copy, which the form takes in the end. */
+/** The recurrence panel's state. It edits a copy of the reservation; the form takes `result()`. */
 export function useRecurrence(
   given: ReservationOccurrence,
   knownConflicts: readonly LocationConflict[],
@@ -41,16 +41,16 @@ export function useRecurrence(
   const recurrence = ref(reservation.reservationrecurrence ?? new ReservationRecurrence())
   reservation.reservationrecurrence = recurrence.value
   const start = reservation.startdate
-  // Only a weekly series has weekdays of its own.
+  // Only a weekly series has weekdays set; default to the start's weekday.
   if (recurrence.value.recurrencetype === RECURRENCE_TYPES.NONE || !recurrence.value.repeaton)
     recurrence.value.repeaton = 1 << start.getDay()
-  // Nobody chose these ends: a series that ends otherwise has them all the same.
+  // Make `endby` and `endafter` valid: a series has both, even if it ends in another way.
   if (endsTooEarly(recurrence.value, start))
     recurrence.value.endby = proposedEnd(recurrence.value.recurrencetype, start)
   recurrence.value.endafter = Math.max(recurrence.value.endafter, FEWEST_OCCURRENCES)
 
   const exceptions = shallowRef(readExceptions(reservation.exceptions))
-  /** Those that went with an earlier pattern. */
+  /** The exceptions discarded by a change of pattern. */
   const dropped = shallowRef<Exceptions>(new Map())
 
   function setExceptions(next: Exceptions) {
@@ -65,7 +65,7 @@ export function useRecurrence(
     recurrenceMachine.provide({
       actors: {
         loadInstances: fromPromise(() =>
-          // As planned, so that a date can be told from what has become of it.
+          // Without exceptions, so that each occurrence can be compared with its plan.
           getRecurrenceInstances({
             ...buildSave6RequestWithTimezone(reservation),
             exceptions: undefined,
@@ -82,7 +82,7 @@ export function useRecurrence(
   const state = useChart(actor)
   actor.start()
 
-  /** Days of another pattern have no exceptions; whoever wants them back can have those that still fit. */
+  /** Discards the exceptions; `restoreExceptions` brings back those that fit the new pattern. */
   function change(patch: Partial<ReservationRecurrence>) {
     const next = { ...patch }
     const wanted = { ...patternOf(recurrence.value), ...patch }
@@ -148,12 +148,12 @@ export function useRecurrence(
     exceptions,
     conflicts,
     changeOccurrence,
-    /** Whether changes of single days were lost with the former pattern that could be kept. */
+    /** Whether any discarded exception falls on a day of the current pattern. */
     canRestoreExceptions: computed(() => droppedThatFit.value.size > 0),
     restoreExceptions,
 
     isBusy: computed(() => state.value.hasTag('busy')),
-    /** The dates that belong to what was chosen last aren't known yet. */
+    /** The occurrences of the current pattern are still being loaded or checked. */
     isListing: computed(
       () => state.value.hasTag('busy') || (state.value.matches('settling') && hasInstances()),
     ),

@@ -2,7 +2,7 @@ import { check, looseObject, nonEmpty, nullish, pipe, string, trim } from 'valib
 import type { UserRecord } from '@/core/records/people/user'
 import { emailValidatorRegex } from '@/ui/fields/regexValidation'
 
-/** What is asked of somebody from outside; `email-…` and `phone-…` hold their further addresses. */
+/** The contact form's values; `email-…` and `phone-…` hold additional addresses and numbers. */
 export interface ContactDraft {
   name: string
   email: string
@@ -16,7 +16,7 @@ export function isEmail(text: string) {
   return text.toLowerCase().match(emailValidatorRegex)?.[0] === text.toLowerCase()
 }
 
-/** An address is checked only where there is one. */
+/** Email addresses are optional, and validated only when filled in. */
 export function contactSchema(
   emailFields: readonly string[],
   messages: { nameIsRequired: string; emailNotValid: string },
@@ -34,7 +34,7 @@ export function contactSchema(
   })
 }
 
-/** The further addresses or numbers of a contact that is being changed. */
+/** An existing contact's email addresses or phone numbers, without the primary one. */
 export function furtherOf(contact: UserRecord | undefined, kind: 'email' | 'phone') {
   if (kind === 'email')
     return (contact?.emails ?? []).flatMap(({ email }) => (email === contact?.email ? [] : email))
@@ -43,7 +43,7 @@ export function furtherOf(contact: UserRecord | undefined, kind: 'email' | 'phon
   )
 }
 
-/** Also where only its id came: the contact must not be saved without it. */
+/** Also when the record has only the organisation's id, so that saving doesn't drop it. */
 export function organisationOf({ organisation, organisationid }: UserRecord = {}) {
   const id = organisation?.id || organisationid
   return id ? { id, name: organisation?.Name || organisation?.name || '' } : undefined

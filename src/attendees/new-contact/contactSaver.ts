@@ -19,7 +19,7 @@ export interface ContactRequest {
   organisationid?: number
 }
 
-/** How far the saves of a form have got. */
+/** What the form has sent so far; kept so that a retry creates no duplicates. */
 export interface ContactProgress {
   creation?: Creation<ContactRequest, Person>
   /** The name of the last new organisation that was sent. */
@@ -57,12 +57,12 @@ export function contactSaver(contact?: UserRecord, former: ContactProgress = {})
       if (!isAnswerLost(error)) throw error
       const found = await findMade().catch(console.warn)
       if (found) return found
-      // Whatever became of the organisation, the contact surely isn't saved.
+      // Throw a copy, which isn't marked as an unknown outcome: the contact was never sent.
       throw error instanceof Error ? new Error(error.message) : { ...(error as object) }
     }
   }
 
-  /** Nothing as long as nothing new was sent. */
+  /** Undefined until a new contact or organisation has been sent. */
   function progress(): ContactProgress | undefined {
     const creation = contact?.id ? undefined : creator.progress()
     const isBegun = sentOrganisation || creation?.made || creation?.unanswered

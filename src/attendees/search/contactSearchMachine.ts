@@ -8,9 +8,9 @@ export interface FoundContacts {
 }
 
 interface SearchContext {
-  /** As it was typed. */
+  /** As typed, not trimmed. */
   searchValue: string
-  /** The last answer; it stays until the next one is here. */
+  /** The latest results; kept until the next ones arrive. */
   found?: FoundContacts
   error?: unknown
 }
@@ -53,7 +53,7 @@ export const contactSearchMachine = setup({
         idle: {},
         debounce: {
           after: { 500: 'searching' },
-          // No target: the time that has passed counts.
+          // No target, so that further typing doesn't restart the timer.
           on: {
             SEARCH_VALUE_CHANGE: [
               { guard: 'isBlank', target: 'idle', actions: ['take', 'forget'] },

@@ -7,7 +7,7 @@ import { contactSearchMachine, type FoundContacts } from './contactSearchMachine
 
 export type ContactSearchState = ReturnType<typeof useContactSearch>
 
-/** Finds people, and groups where these can be invited, while somebody types. */
+/** Search-as-you-type for people and, with `withGroups`, for groups. */
 export function useContactSearch({
   withGroups,
   mostResults = 10,
@@ -46,9 +46,9 @@ export function useContactSearch({
   return proxyRefs({
     isOpen: computed(() => snapshot.value.matches('open')),
     isSearching: computed(() => snapshot.value.matches({ open: 'searching' })),
-    /** Nothing until the first answer to what is typed. */
+    /** Undefined until the first results arrive. */
     found: computed(() => context.value.found),
-    /** Only once there is an answer to what is typed. */
+    /** False while a search is pending. */
     hasNoResults: computed(() => {
       const { found } = context.value
       const isAnswered = snapshot.value.matches({ open: 'idle' }) && !!found

@@ -1,7 +1,7 @@
 import { parseServerDate } from '@/core/dates/dates'
 
 export interface ParseDateOptions {
-  /** A date or a count of milliseconds gives a date of its own instead of nothing. */
+  /** A `Date` or a timestamp returns a new `Date` instead of null. */
   isReturnDateWhenDateIsNotIso?: boolean
   /** False for stored wall clocks written as UTC: the result shows that clock on any device. */
   ignoreTimeZone?: boolean

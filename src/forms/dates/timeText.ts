@@ -1,6 +1,6 @@
 import { latinDigits } from './typing/latinDigits'
 
-/** The culture's words for the two halves of the day. */
+/** The culture's AM and PM designators. */
 export interface TimeFormat {
   am: string
   pm: string
@@ -9,18 +9,18 @@ export interface TimeFormat {
 export interface ShownTime {
   /** The text that the field showed before. */
   text: string
-  /** The time behind that text, for cultures whose clock writes other words than the texts say. */
+  /** The time behind that text; decides AM or PM if the text contains neither designator. */
   date?: Date | null
 }
 
-/** True for time patterns with a half of the day, in the server's letters ("tt") or the formatter's ("a"). */
+/** Whether the pattern has an AM/PM token: the server's "tt" or the formatter's "a". */
 function isTwelveHour(timePattern: string): boolean {
   return timePattern.includes('tt') || timePattern.includes('a')
 }
 
 /**
- * Turns what a person typed ("9", "930", "21.45", "9pm") into the one form in which a typed time
- * travels: "9:05", or "9:05 PM" in 12-hour cultures. Nothing when it is no time of day.
+ * Normalises a typed time ("9", "930", "21.45", "9pm") to "9:05", or "9:05 PM" in 12-hour cultures.
+ * Undefined if it isn't a valid time.
  */
 export function normaliseTimeText(
   typed: string,
@@ -63,7 +63,7 @@ export function readTimeText(text: string, format: TimeFormat): { hour: number; 
   return { hour, minute }
 }
 
-/** The words for half a day in a text, as typed where only the letter case differs. */
+/** The AM/PM designators in a text: as typed if only the case differs, else the culture's form. */
 function halvesIn(text: string, format: TimeFormat): string[] {
   const words = [format.am, format.pm].filter(Boolean)
   if (!words.length) return []
@@ -82,7 +82,7 @@ function halfShown({ text, date }: ShownTime, format: TimeFormat): string | unde
   return half ?? (date ? (date.getHours() < 12 ? format.am : format.pm) : undefined)
 }
 
-/** "a.m." also finds "a. m." and "AM": platforms and servers write these words differently. */
+/** A regex source in which "a.m." also matches "a. m." and "AM": platforms and servers differ. */
 function loosely(word: string): string {
   const letters = word.replace(/[.\s]/g, '')
   const pattern = Array.from(letters, (letter) => letter.replace(/[^\p{L}\p{N}]/u, '\\$&'))

@@ -1,6 +1,6 @@
 /**
- * The times of the day of `selected`, one every `step` minutes (else every hour), counted anew
- * from each full hour. A selected time that falls between them is put in its place.
+ * The times on the day of `selected`, every `step` minutes (default 60), restarting at each full
+ * hour. A selected time between two steps is inserted in order.
  */
 export function timesOfDay(selected: Date, step?: number): Date[] {
   const every = step && step > 0 ? step : 60
@@ -9,7 +9,7 @@ export function timesOfDay(selected: Date, step?: number): Date[] {
     for (let minute = 0; minute < 60; minute += every) {
       const time = new Date(selected)
       time.setHours(hour, minute, 0, 0)
-      // In the hour that the device's clock skips, two times would be the same.
+      // Leave out the hour that daylight saving skips, which would give duplicates.
       if (time.getHours() === hour && time.getMinutes() === minute) times.push(time)
     }
   }

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 
 interface Picker {
-  /** What the caller holds; it shows again once a pick is confirmed or cancelled. */
+  /** The caller's value; shown again once a pick is confirmed or cancelled. */
   given: () => Date | null | undefined
   /** A pick is confirmed at once. */
   confirmOnClick: () => boolean
@@ -9,7 +9,7 @@ interface Picker {
   onCancel: () => void
 }
 
-/** A choice that waits for Confirm. */
+/** Holds a picked date until it is confirmed or cancelled. */
 export function usePendingPick({ given, confirmOnClick, onConfirm, onCancel }: Picker) {
   const pending = shallowRef<Date>()
   const selected = computed(() => pending.value ?? given() ?? null)

@@ -8,7 +8,7 @@ import RangeSlider from './RangeSlider.vue'
 import SimpleSelect from './SimpleSelect.vue'
 import TextArea from './TextArea.vue'
 
-/** Shows a control whose owner takes over each reported value; answers what was reported. */
+/** Renders a control that gets each emitted value back as its prop, and records the values. */
 async function showOwned(control: unknown, first: unknown, props: Record<string, unknown>) {
   const value = ref(first)
   const reports: unknown[] = []
@@ -60,7 +60,7 @@ test('a select offers the empty choice only where nothing or a clearing can be c
   await last.getByRole('combobox').selectOptions('Seven')
   await last.getByRole('combobox').selectOptions('Choose')
   expect(onOptionClick.mock.calls).toEqual([[list[1]], [undefined]])
-  // Its owner kept the value.
+  // The parent didn't change the value.
   await expect.element(last.getByRole('combobox')).toHaveValue('5')
 })
 

@@ -1,9 +1,9 @@
 import { splitBitmask } from '@/core/bitmask'
 
-/** More bits than that no number can tell apart. */
+/** The number of bits that a JavaScript number holds exactly. */
 const maskWidth = 53
 
-/** The chosen ids as texts: of a list, a single id, or the bits of a mask. */
+/** The selected ids as strings, from an array, a single id or a bitmask. */
 export function selectedIds(value: unknown, isBitwise = false): Set<string> {
   if (!value) return new Set()
   if (Array.isArray(value)) return new Set(value.map(String))
@@ -13,8 +13,8 @@ export function selectedIds(value: unknown, isBitwise = false): Set<string> {
 }
 
 /**
- * The chosen ids after a choice: those of the source in its order, what it doesn't hold (yet), and
- * a newly chosen one last.
+ * The selected ids after toggling `id`: those in `source` in its order, then those it doesn't
+ * contain (yet), then a newly selected one.
  */
 export function toggledIds(
   source: readonly { id: unknown }[],

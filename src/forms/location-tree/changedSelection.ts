@@ -9,8 +9,8 @@ function flattenTree(nodes: LocationTreeNode | readonly LocationTreeNode[]): Loc
 }
 
 /**
- * The selection after the branches were chosen or given up. They are what the filter shows; what it
- * hides keeps its state, since the selection is widened and narrowed over the whole tree.
+ * The selection after selecting or deselecting `branches`, which come from the filtered tree. Nodes
+ * hidden by the filter keep their state, since groups are resolved against the whole tree.
  */
 export function changedSelection(
   selected: readonly Id[],

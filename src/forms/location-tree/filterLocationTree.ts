@@ -1,8 +1,8 @@
 import type { LocationTreeNode } from '@/core/places/locationTree'
 
 /**
- * The places whose name, address or path holds the text (in lower case), below their groups. The
- * path is a place's name and those of the groups above it, so a floor's name finds all of the floor.
+ * The places whose name, address or path contains `text` (lower case), with their groups. The path
+ * is a place's name plus its ancestors' names, so a floor's name matches all its places.
  */
 export function filterLocationTree(
   nodes: readonly LocationTreeNode[],

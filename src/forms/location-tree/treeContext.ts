@@ -2,19 +2,19 @@ import { inject, type InjectionKey } from 'vue'
 import type { LocationSelection } from '@/core/codes'
 import type { LocationTreeNode } from '@/core/places/locationTree'
 
-/** What all rows of one tree share. A row asks for itself, so that only changed rows are drawn again. */
+/** State shared by a tree's rows. Each row reads its own, so only changed rows re-render. */
 export interface TreeContext {
   /**
-   * Check boxes and buttons in place of a tree. Who hears a touch screen read can only press what is
-   * there, and an item of a tree has but one press.
+   * On touch devices, rows are checkboxes and buttons instead of tree items: a touch screen reader
+   * has one action per element, and a group needs two (select and expand).
    */
   isTouched: boolean
   checkedState(id: LocationTreeNode['id']): LocationSelection
-  /** Nothing for a group that was never opened or closed by hand. */
+  /** Undefined for a group that the user has never expanded or collapsed. */
   expanded(id: LocationTreeNode['id']): boolean | undefined
   toggleExpanded(id: LocationTreeNode['id'], isExpanded: boolean): void
   toggleSelected(node: LocationTreeNode): void
-  /** What the check box beside a group does. */
+  /** The tooltip of a group's checkbox. */
   boxTitle(text: string, isSelected: boolean): string
 }
 

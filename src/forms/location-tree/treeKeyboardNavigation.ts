@@ -7,8 +7,8 @@ const searchPause = 500
 const itemSelector = '[role="treeitem"]:not([aria-hidden="true"])'
 
 /**
- * The keyboard of a tree. It reads the tree from the page, where only open branches are: items need
- * an id, and opening or closing one is clicking it.
+ * Keyboard navigation for a tree. It reads the items from the DOM, which holds only expanded
+ * branches. Items need an id, and are expanded or collapsed by clicking them.
  */
 export function treeKeyboardNavigation(tree: HTMLElement) {
   let isHeld = false
@@ -37,7 +37,7 @@ export function treeKeyboardNavigation(tree: HTMLElement) {
     else if (step === 1) all[0]?.focus()
   }
 
-  /** Opens or closes the active group, or moves on when that is done. */
+  /** Expands or collapses the active group, or moves the focus if it is in that state already. */
   function turn(opens: boolean) {
     const expanded = active()?.getAttribute('aria-expanded')
     if (!expanded) return
@@ -75,7 +75,7 @@ export function treeKeyboardNavigation(tree: HTMLElement) {
     const selectsPage = event.key === 'a' && event.ctrlKey
     if ((scrolls && tree.hasAttribute('aria-activedescendant')) || selectsPage)
       event.preventDefault()
-    // A held arrow key keeps moving, and has done its work when it is let go.
+    // A held arrow key moves on each repeat, so its keyup must not move again.
     isHeld = event.repeat && ['ArrowDown', 'ArrowUp'].includes(event.key)
     if (isHeld) act(event)
   }

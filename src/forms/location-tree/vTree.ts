@@ -9,10 +9,7 @@ function start(element: HTMLElement, { value = true }: { value?: boolean }) {
   if (stop) stops.set(element, stop)
 }
 
-/**
- * Makes a tree that can be walked through with the keyboard, as soon as it holds an item. With `false`
- * it does nothing.
- */
+/** Adds keyboard navigation to a tree as soon as it has an item. Does nothing with `false`. */
 export const vTree: Directive<HTMLElement, boolean | undefined> = {
   mounted: start,
   updated: start,

@@ -1,7 +1,7 @@
 /** Any record can be an option; the select is told which fields hold its value and its text. */
 export type LookupRecord = object
 
-/** What a record that was typed and isn't saved yet has for a value. */
+/** The value of a typed record that isn't saved yet. */
 const NEW = -1
 
 /** The entry that offers to make a new record of the searched text. */
@@ -28,8 +28,8 @@ function isNewRecord(value: unknown, valueField: string): value is LookupRecord 
 }
 
 /**
- * The chosen records. In a selection of several, values that no option has (yet) are carried along
- * as records of their value alone, so that a change doesn't drop them.
+ * The selected records. With `multiple`, a value that matches no option (yet) gets a stub record,
+ * so that a change doesn't drop it.
  */
 export function chosenRecords(
   value: unknown,

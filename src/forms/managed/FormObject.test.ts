@@ -36,7 +36,7 @@ test('a checkpoint is the new start, a reset goes back to it with its dates', ()
   form.reset()
   expect(form.startdate).toEqual(ten)
   expect(form.locations).toEqual([{ id: 7 }])
-  // What was restored can be edited without changing the start.
+  // Editing the restored values doesn't change `original`.
   form.locations.push({ id: 9 })
   expect(form.original.locations).toEqual([{ id: 7 }])
 })

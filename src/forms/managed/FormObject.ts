@@ -3,7 +3,7 @@ import { copyRecord, isSame } from '@/core/records/recordCopy'
 
 type Patch = Record<string, unknown>
 
-/** Beside the record's own fields, which every form object carries as its own properties. */
+/** The members that a form object has besides the record's fields (its own properties). */
 interface FormRecord<T> {
   /** How the record looked at the start or at the last checkpoint. */
   readonly original: T
@@ -17,7 +17,7 @@ interface FormRecord<T> {
   change(patch?: Partial<T> & Patch): void
   /** From here on the form counts as unchanged. */
   checkpoint(): void
-  /** What is changed now stays among the changes, even when it is set back. */
+  /** Keeps the currently changed fields in `changes`, even if they are set back later. */
   holdChanges(): void
   reset(): void
 }
@@ -35,7 +35,7 @@ class ObservableRecord implements FormRecord<Patch> {
     const original = copyRecord(
       Object.fromEntries(Object.entries(record).filter(([, value]) => typeof value !== 'function')),
     )
-    // Hidden, so that whoever lists the record's fields sees only those.
+    // Not enumerable, so that `Object.keys` lists only the record's fields.
     Object.defineProperties(this, {
       original: { value: original, writable: true },
       transforms: { value: [], writable: true },
@@ -92,7 +92,7 @@ class ObservableRecord implements FormRecord<Patch> {
   }
 }
 
-/** A record being edited: observable, and aware of what was changed. */
+/** A reactive record that tracks its changes. */
 export const FormObject = ObservableRecord as unknown as new <T extends object>(
   record: T,
 ) => FormObject<T>

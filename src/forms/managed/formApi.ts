@@ -1,7 +1,7 @@
 import { inject, type InjectionKey } from 'vue'
 import type { ValidationError } from './managedFormMachine'
 
-/** What `ManagedForm` gives its fields and its block. */
+/** What `ManagedForm` provides to its fields and its slot. */
 export interface FormApi {
   readonly state: {
     readonly object: object | undefined

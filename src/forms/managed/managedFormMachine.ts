@@ -7,7 +7,7 @@ export interface EditedRecord {
 }
 
 export interface ValidationError {
-  /** The field's name; that of a deeper value continues with a dot. */
+  /** The field's name, or a dotted path for a nested value. */
   path: string
   message: string
 }
@@ -100,7 +100,7 @@ export const managedFormMachine = setup({
           },
         },
         success: {
-          // The host may have taken a checkpoint: look again whether anything differs.
+          // The success handler may have called `checkpoint`, so check again for changes.
           entry: raise({ type: 'CHANGE' }),
           on: { SUBMIT: { guard: 'canSubmit', target: 'busy' } },
         },

@@ -7,12 +7,12 @@ interface Outcome {
   }[]
 }
 
-/** What valibot makes, or whatever else follows the same standard. */
+/** A valibot schema, or any other Standard Schema. */
 export interface FormSchema {
   '~standard': { validate: (record: unknown) => Outcome | Promise<Outcome> }
 }
 
-/** Every error of the record; none when there is nothing to check against. */
+/** All validation errors of the record; none without a schema. */
 export async function validate(
   schema: FormSchema | undefined,
   record: unknown,

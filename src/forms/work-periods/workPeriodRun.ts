@@ -1,8 +1,8 @@
 import type { WorkPeriod } from '@/core/records/bookingForm'
 
 /**
- * The chosen work periods after a tap on one of them. They always stay one run: a tap outside it
- * fills the gap, a tap inside it ends the run before the tapped period.
+ * The selected work periods after a tap on one. They stay contiguous: a tap outside the selection
+ * fills the gap, a tap in its middle cuts it off before the tapped period.
  */
 export function tapWorkPeriod(
   chosen: readonly WorkPeriod[],

@@ -13,7 +13,7 @@ test('compares the clocks, each under the name of its own zone', async () => {
   const props = { ...dates, timezone: INDIA, activeTimezones: [INDIA, LONDON] }
   const screen = await showPicker(TimezoneField, props)
 
-  // The server has no short name for this zone; the device's own would be a lie.
+  // The server has no short name for this zone, and the device's would be wrong.
   const button = screen.getByRole('button', { name: 'Time zone GMT+5:30' })
   await button.click()
   await expect.element(screen.getByText('01:30 – 02:30')).toBeVisible()

@@ -7,9 +7,9 @@ export interface DeviceTimezone {
 }
 
 /**
- * Finds the device's zone in the server's list. The list may know a zone by the name of either
- * half of the year, so both are tried, summer first. Its IANA name comes last: several zones of the
- * list may share it, and the server goes by the names as well.
+ * Finds the device's zone in the server's list. The list may use a zone's summer or winter name, so
+ * both are tried, summer first. The IANA name is tried last: several entries may share it, and the
+ * server matches by the long names too.
  */
 export function findDeviceTimezone(
   timezones: readonly ServerTimezone[] | null | undefined,

@@ -3,7 +3,7 @@ import type { DeviceTimezone } from './findDeviceTimezone'
 /** IANA names by zone code, as the settings keep them. */
 export type ZoneMap = Readonly<Record<string, string | null | undefined>>
 
-/** The zones in play, as the server's codes with their IANA names beside them. */
+/** The device's and the user's zones, each as the server's code and its IANA name. */
 export interface SessionTimezones extends DeviceTimezone {
   session: string
   session_iana: string | null
@@ -21,7 +21,7 @@ export interface ReservationTimezones extends LocationTimezones {
   reservation_iana: string | null
 }
 
-/** What a location or one of its ancestors says about its zone. */
+/** The time zone fields of a location or one of its ancestors. */
 export interface LocationWithZone {
   timezone?: string | null
   settings?: { id: string; value: string | null }[] | null
@@ -56,7 +56,7 @@ export async function loadLocationTimezones(
   return withLocationTimezones(session, zones)
 }
 
-/** The zones of places, if any are known, before those of the session. */
+/** Lists the places' zones, if any, followed by the device's and the user's. */
 export function withLocationTimezones(
   session: SessionTimezones,
   places: ReadonlyMap<string, string | null> = new Map(),

@@ -1,6 +1,6 @@
 import type { ServerTimezone } from '@/core/records/serverTimezone'
 
-/** Parts the zones in play from all others; can't be chosen. */
+/** The disabled option that separates the active zones from the rest. */
 export const separator: ServerTimezone = {
   code: '',
   ianacode: '',
@@ -12,13 +12,13 @@ export const separator: ServerTimezone = {
 }
 
 interface Choice {
-  /** Zone codes in play; without a list the order stays as it is. */
+  /** Zone codes to list first; without it the order is unchanged. */
   activeTimezones?: readonly string[]
   timezone?: string | readonly string[] | null
   excludeSelected?: boolean
 }
 
-/** The zones to choose from: those in play first, then a separator and the rest. */
+/** The zones to choose from: the active and selected ones, then a separator and the rest. */
 export function timezoneOptions(
   timezones: readonly ServerTimezone[],
   { activeTimezones, timezone, excludeSelected }: Choice,
@@ -35,7 +35,7 @@ export function timezoneOptions(
   return excludeSelected ? ordered.filter(({ code }) => !selected.has(code)) : ordered
 }
 
-/** The zones that know the term by any of their names. */
+/** The zones with the term in any of their names. */
 export function findTimezones(
   timezones: readonly ServerTimezone[],
   term: string,
@@ -48,7 +48,7 @@ export function findTimezones(
   )
 }
 
-/** Whether there is anything to choose: a single zone in play needs no selector. */
+/** Whether to show the selector: not when only one zone is in use. */
 export function isTimezoneChoiceNeeded(
   activeTimezones: readonly string[] | undefined,
   timezone: string | readonly string[] | null | undefined,

@@ -3,7 +3,7 @@ import { timezoneShortName } from '@/core/dates/formatDate'
 import { usePickerServices } from '../pickerServices'
 import { findDeviceTimezone } from './findDeviceTimezone'
 
-/** What the server's zone codes mean to the browser and to people. */
+/** Maps the server's zone codes to IANA names and short display names. */
 export function useZoneNames() {
   const { settings, authkit } = usePickerServices()
   const device = canonical(authkit.device_tz_iana)
@@ -20,7 +20,9 @@ export function useZoneNames() {
     return !!iana && canonical(iana) === device
   }
 
-  /** The zone's own short name; it may change with the season, so it belongs to a moment. */
+  /**
+   * The server's short name for the zone, else the browser's at `at` (it varies with the season).
+   */
   function shortNameOf(code: string | null | undefined, at: Instant | null | undefined): string {
     const listed = settings.allTimezones?.find((zone) => zone.code === code)?.standardcode
     const iana = ianaOf(code)

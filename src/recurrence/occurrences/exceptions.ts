@@ -6,8 +6,8 @@ import type {
 import { dayKey } from '@/forms/dates/calendar/dayKey'
 
 /**
- * What people have changed or left out, by the day for which the series plans it: the series itself
- * may have moved to another time since.
+ * Changed or skipped occurrences, keyed by their planned day. Not by time, since the series may
+ * have moved to another time of day.
  */
 export type Exceptions = ReadonlyMap<string, ReservationException>
 
@@ -17,7 +17,7 @@ export type Common = Pick<
   'locations' | 'custompreparationtime' | 'customcleanuptime'
 >
 
-/** One date of a series, with what is different about it. */
+/** One occurrence of a series, with its exception applied. */
 export interface Occurrence
   extends
     Pick<ReservationException, 'occurrenceDate' | 'startDate' | 'endDate' | 'locationsearches'>,
@@ -29,7 +29,7 @@ export function readExceptions(exceptions: readonly ReservationException[]): Exc
   return new Map(exceptions.map((exception) => [dayKey(exception.occurrenceDate), exception]))
 }
 
-/** An occurrence as the series has it. */
+/** An occurrence as the series plans it, without any exception. */
 export function planned(
   { occurrenceDate, startDate, endDate }: RecurrenceInstance,
   { locations, custompreparationtime, customcleanuptime }: Common,
@@ -38,7 +38,7 @@ export function planned(
   return { occurrenceDate, startDate, endDate, ...common, skip: false }
 }
 
-/** The server's list with the exceptions laid over it. What an exception doesn't name stays as planned. */
+/** The server's instances with the exceptions applied. What an exception omits stays as planned. */
 export function layOver(
   instances: readonly RecurrenceInstance[],
   exceptions: Exceptions,
@@ -58,7 +58,7 @@ export function layOver(
   })
 }
 
-/** Keeps a changed occurrence as an exception, or none when it is as planned again. */
+/** Stores a changed occurrence as an exception, or removes that if it matches the plan again. */
 export function withOccurrence(
   exceptions: Exceptions,
   changed: Occurrence,
@@ -70,7 +70,7 @@ export function withOccurrence(
   else
     others.set(key, {
       ...changed,
-      // The server keeps them for the places that it knew.
+      // Keep the server's searches only for the places that the occurrence still has.
       locationsearches: changed.locationsearches?.filter(({ locationid }) =>
         changed.locations.includes(locationid),
       ),
@@ -93,7 +93,7 @@ function isAsPlanned(occurrence: Occurrence, plan: Occurrence) {
   )
 }
 
-/** Beside its times, how an occurrence differs from its series. */
+/** How an occurrence differs from its series, apart from its start and end. */
 export function differencesOf(occurrence: Common, series: Common) {
   const minutes = (field: 'custompreparationtime' | 'customcleanuptime') =>
     occurrence[field] === series[field] ? null : { was: series[field], become: occurrence[field] }

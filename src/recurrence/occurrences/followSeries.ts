@@ -4,7 +4,7 @@ import type {
   ReservationOccurrence,
 } from '@/core/records/reservations/reservation'
 
-/** What the single days of a series have in common. */
+/** The fields that occurrences inherit from their series. */
 export const seriesFields = [
   'startdate',
   'enddate',
@@ -16,8 +16,8 @@ export const seriesFields = [
 type Series = Pick<ReservationOccurrence, (typeof seriesFields)[number]>
 
 /**
- * The exceptions after the series itself has moved or changed its places: what was different about a
- * day stays so, and what was like on the other days goes along with them.
+ * The exceptions after the series' times or places have changed. Values that differed from the
+ * series are kept; values that matched it follow the change.
  */
 export function followSeries(
   exceptions: readonly ReservationException[],
@@ -43,7 +43,7 @@ export function followSeries(
   })
 }
 
-/** When the series takes place on a day, by the clock. */
+/** The series' wall-clock start and end on a day. */
 function timesOn(day: Date, { startdate, enddate }: Series) {
   const startDate = new Date(day)
   startDate.setHours(startdate.getHours(), startdate.getMinutes(), 0, 0)

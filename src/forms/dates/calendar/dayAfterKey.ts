@@ -5,7 +5,7 @@ import {
   getLastDayOfWeek,
 } from '@/core/dates/calendar'
 
-/** The day to which a key press leads from `day`; nothing for keys that don't move. */
+/** The day that a key press moves to from `day`; undefined for other keys. */
 export function dayAfterKey(
   day: Date,
   { key, shiftKey }: { key: string; shiftKey: boolean },

@@ -1,4 +1,4 @@
-/** The name of a day's cell in a month table: "2025-4-06" is 6 May 2025. */
+/** A day's key, as in a cell's `data-date`. Months count from 0: "2025-4-06" is 6 May 2025. */
 export function dayKey(date: Date): string {
   return [date.getFullYear(), date.getMonth(), String(date.getDate()).padStart(2, '0')].join('-')
 }

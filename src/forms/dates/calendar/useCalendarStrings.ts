@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import type { CalendarStrings } from '@/session/calendarStrings'
 import { useIntlStore } from '@/session/intlStore'
 
-/** The calendars' texts in the current language, with a caller's own laid over them. */
+/** The calendar texts in the current language, with the caller's overrides. */
 export function useCalendarStrings(own?: () => Partial<CalendarStrings> | undefined) {
   const intl = useIntlStore()
   return computed(() => ({ ...intl.calendarStrings, ...own?.() }))

@@ -11,15 +11,15 @@ export interface CalendarKeyboardNavigation {
   month?: Date
   /** Moves the month on screen; without it only days on screen can be reached. */
   navMonth?: (months: number) => void
-  /** Each change asks to focus today. */
+  /** Increment it to focus today. */
   goToTodayCount?: number
   onFocusDate?: (date: Date) => void
   onClickDate?: (date: Date) => void
   /** 0 Sunday to 6 Saturday. */
   weekStartDayIndex?: number
   /**
-   * Help for screen readers while the focus is inside. It goes to the live region right before the
-   * table, since a grid may hold none.
+   * Help for screen readers while the table has the focus. It is written to the live region just
+   * before the table, since a grid can't contain one.
    */
   caption?: string
 }
@@ -28,7 +28,7 @@ type Grid = ReturnType<typeof followDays>
 
 const grids = new WeakMap<HTMLElement, Grid>()
 
-/** Moves through the days of a table whose cells carry `data-date`, one of them in the tab order. */
+/** Keyboard navigation for a table whose day cells have `data-date`, with a roving tabindex. */
 export const vCalendarKeyboardNavigation: ObjectDirective<HTMLElement, CalendarKeyboardNavigation> =
   {
     mounted(table, { value }) {
@@ -45,7 +45,7 @@ export const vCalendarKeyboardNavigation: ObjectDirective<HTMLElement, CalendarK
   }
 
 const SCROLLING_KEYS = ['ArrowUp', 'ArrowDown', 'Home', 'End', 'PageUp', 'PageDown', ' ']
-/** Where the keyboard enters a table in which no day had the focus yet. */
+/** Selectors for the initial tab stop, in order of preference. */
 const ENTRANCES = ['[aria-pressed]', '[aria-selected="true"]', '[aria-current]', '']
 
 function followDays(table: HTMLElement) {
@@ -53,7 +53,7 @@ function followDays(table: HTMLElement) {
   let listeners: AbortController | undefined
   /** The day in the tab order. After a render its cell may stand for another day. */
   let current: Date | undefined
-  /** A day that was asked for and may not be on screen yet. */
+  /** The day to move to, which may not be rendered yet. */
   let target: { date: Date; focus: boolean } | undefined
 
   const cellOf = (date: Date | undefined) =>
@@ -146,7 +146,7 @@ function followDays(table: HTMLElement) {
 
   function showHelp(text: string) {
     const help = table.previousElementSibling
-    // Written again, it would be read out with each day.
+    // Only on a change, or screen readers would repeat it for each day.
     if (help?.matches('[aria-live]') && help.textContent !== text) help.textContent = text
   }
 

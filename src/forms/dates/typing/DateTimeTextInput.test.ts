@@ -61,7 +61,7 @@ test('what is no time goes back to what was there', async () => {
   }
   expect(onBlur).not.toHaveBeenCalled()
 
-  // The same time in other words: its owner has no new value to send.
+  // The same time written differently: the parent's value doesn't change.
   await field.fill('10')
   await userEvent.tab()
   await expect.element(field).toHaveValue('10:00')

@@ -1,7 +1,7 @@
 import { formatDate } from '@/core/dates/formatDate'
 import { useIntlStore } from '@/session/intlStore'
 
-/** What a button is called that shows a day and lets people choose another one. */
+/** The accessible name of a date picker's button. */
 export function changeDateText(day: Date | null): string {
   const { t } = useIntlStore()
   if (!day) return t('outlookui.calendar.select-date')

@@ -1,4 +1,4 @@
-/** Names the ends of a reservation's time, and which part of them was edited. */
+/** Identifies the edited field: a reservation's start or end, date or time. */
 export const FIELD_TYPE = {
   startDate: 'START_DATE',
   startTime: 'START_TIME',
