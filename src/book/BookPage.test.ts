@@ -20,7 +20,7 @@ import BookPage from './BookPage.vue'
 import type { CardPlace } from './results/cardPlace'
 
 const SEARCH = 'Services/LocationsWS.svc/QueryLocationInfo'
-/** Hardly anybody has booked then. */
+/** A day with hardly any demo bookings. */
 const sunday = addDays(startOfDay(new Date()), 7 - new Date().getDay())
 const routes = ['authenticated.reservation-form', 'authenticated.book'].map((name) => ({
   path: `/${name}`,
@@ -34,8 +34,8 @@ async function hiddenPlace() {
 }
 
 /**
- * The page as somebody sees it who has chosen a form for a Sunday from 14:00 to 15:00. After so many
- * answers, the server leaves searches waiting.
+ * Opens the page with a booking form chosen, for Sunday from 14:00 to 15:00. After `answers`
+ * searches, the server stops responding.
  */
 async function openPage(bookingFormId: number, props = {}, slots = {}, answers = Infinity) {
   const demo = await serveDemo()
@@ -47,7 +47,7 @@ async function openPage(bookingFormId: number, props = {}, slots = {}, answers =
     if (server.fails) return Response.json({ message: 'No' }, { status: 500 })
     const request = new Request(url, { method, headers, body: JSON.stringify(body) })
     const answer = await (await demo.fetch(request)).json()
-    // Servers also find what administrators hide.
+    // Real servers also return places that administrators have hidden.
     answer.locations.splice(-1, 1, { ...answer.locations.at(-1), locationid: await hiddenPlace() })
     return answer
   })
@@ -107,7 +107,7 @@ test('who takes a place that others have is led to the form, which is told of it
   })
   const { page } = await openPage(2)
   await page.getByRole('button', { name: /^Unavailable/ }).click()
-  // Only one: what administrators hide isn't offered here either.
+  // Only one button: the hidden place isn't offered here either.
   await page.getByRole('dialog').getByRole('heading', { level: 3 }).getByRole('button').click()
   await expect.poll(currentRouteName).toBe('authenticated.reservation-form')
   expect(takePageData().lastSearchInfo?.locations).toMatchObject([{ available: false }])

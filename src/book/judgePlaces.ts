@@ -11,12 +11,12 @@ import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import type { Verdicts } from './searchMachine'
 
 const RULE_LAYER = 2
-/** The search for places, as layers name the pages that they are for. */
+/** The code of the place search in a layer's `platforms`. */
 const PLATFORM = 2
 
 /**
- * Asks the rules of the active map layers whether the reservation could be at each of the places,
- * and adds what they say to the verdicts. Without such layers there are none.
+ * Runs the rules of the active map layers for the reservation at each place, and adds the results
+ * to `verdicts`. Without such layers, it returns `verdicts` unchanged.
  */
 export async function judgePlaces(
   ids: readonly number[],
@@ -32,7 +32,7 @@ export async function judgePlaces(
       .filter((id) => !verdicts.has(id))
       .map(async (id): Promise<[number, boolean]> => {
         const own = applicableRules(rules, { reservation, locations: [id], groupids })
-        // Mostly nothing is about the place: then there is no script to give a copy to.
+        // Usually no rule applies to the place, so skip copying the reservation.
         if (!own.length) return [id, true]
         const copy = copyReservation(toRaw(reservation))
         copy.locations = [id]
@@ -42,7 +42,7 @@ export async function judgePlaces(
   return new Map([...verdicts, ...added])
 }
 
-/** Whoever chooses the place meets the rule again, and can decide about it then. */
+/** No dialog here: the rule runs again if the user chooses the place, and can ask then. */
 const refuse: AskAboutRule = () => 'stop'
 
 async function activeLayerRules() {

@@ -7,7 +7,7 @@ import type {
 import { searchMachine, type Verdicts } from './searchMachine'
 import type { SearchResults } from './searchReply'
 
-/** Answers are given out by the test, in the order that it likes. */
+/** Starts a search whose requests the test settles by hand, in any order. */
 function startSearch() {
   const asked: { step: string; answer: (value: unknown) => void; fail: () => void }[] = []
   const ask = <Answer>(step: string) =>
@@ -23,7 +23,7 @@ function startSearch() {
       },
     }),
   ).start()
-  /** The last question, which is to be this one. */
+  /** Waits until the latest request is for this step, and returns it. */
   function next(step: string) {
     return vi.waitFor(() => {
       const last = asked.at(-1)

@@ -2,13 +2,13 @@ import { assign, fromPromise, setup } from 'xstate'
 import type { LocationAvailability } from '@/core/records/places/locationSearch'
 import type { SearchResults } from './searchReply'
 
-/** How long found places wait for what is still to be checked, in milliseconds. */
+/** Milliseconds after which results are shown even if their checks haven't finished. */
 const PATIENCE = 1000
 
-/** After so many places somebody has to ask for more. */
+/** Pages load automatically up to this many rows; after that the user has to ask for more. */
 export const AUTOMATIC_ROWS = 50
 
-/** What was being done when it failed. */
+/** The step in progress, or the one that failed. */
 export type SearchStep = 'search' | 'more' | 'availability' | 'layer rules'
 
 /** By place: whether the rules of the active layers let it be booked. */
@@ -17,32 +17,32 @@ export type Verdicts = ReadonlyMap<number, boolean>
 export interface SearchContext {
   step: SearchStep
   results?: SearchResults
-  /** How many of the rows can be looked at. The others are still being checked. */
+  /** The number of rows to show. The others are still being checked. */
   shown: number
-  /** Reservations that hold places in that time; nothing while that isn't known. */
+  /** Reservations that block places at the searched time; undefined while unknown. */
   holds?: readonly LocationAvailability[]
   verdicts: Verdicts
   failure?: unknown
 }
 
 type SearchEvent =
-  /** Something has changed: whatever runs is in vain. */
+  /** The criteria have changed: abandons the running step and starts again. */
   | { type: 'SEARCH' }
   | { type: 'MORE' }
   | { type: 'RETRY' }
-  /** Goes on without what failed. */
+  /** Continues without the failed step. */
   | { type: 'CANCEL' }
 
 /** Finds places page by page, then checks whether they are free and allowed. */
 export const searchMachine = setup({
   types: {} as { context: SearchContext; events: SearchEvent },
   actors: {
-    /** A new search, or the next page of the results held. */
+    /** A new search, or the next page of the given results. */
     load: fromPromise<SearchResults, SearchResults | undefined>(neverProvided),
     readHolds: fromPromise<readonly LocationAvailability[], SearchResults | undefined>(
       neverProvided,
     ),
-    /** Judges the rows without a verdict; nothing at all when no layer has rules. */
+    /** Runs the layer rules for rows without a verdict; adds none when no layer has rules. */
     judge: fromPromise<Verdicts, SearchContext>(neverProvided),
   },
   guards: {

@@ -13,10 +13,10 @@ import type { StoredFilter } from '@/profile/storedFilter'
 
 /** What a search has found so far. */
 export interface SearchResults {
-  /** The request that was answered last; further pages and the reservation form go on from it. */
+  /** The latest answered request; further pages and the reservation form build on it. */
   request: LocationSearchRequest
   rows: readonly LocationResultRow[]
-  /** Of all pages. */
+  /** The number of results on all pages. */
   total: number
   /** Filters that the server applied by itself. */
   calculatedfilters: LocationSearchReply['calculatedfilters']
@@ -24,7 +24,7 @@ export interface SearchResults {
   summary: string
 }
 
-/** Further pages go below the rows held; the answer of a new search takes their place. */
+/** Appends a further page to the rows in `held`; a new search's reply replaces them. */
 export function takeReply(
   request: LocationSearchRequest,
   reply: LocationSearchReply,
@@ -44,7 +44,7 @@ export function takeReply(
   const known = new Set(held.rows.map(({ locationid }) => locationid))
   const added = reply.locations.filter(({ locationid }) => !known.has(locationid))
   const rows = [...held.rows, ...added]
-  // A page without anything new is the last one, whatever was counted.
+  // A page without new rows is the last one, whatever the server's total says.
   return { ...held, request, rows, total: added.length ? held.total : rows.length }
 }
 
@@ -73,7 +73,7 @@ function keyOfTypes(types: readonly (number | string)[]) {
   return types.map(String).toSorted().join(';')
 }
 
-/** The values that filter fields bring along, by the fields' names. */
+/** The default values of the filter fields, by field name. */
 export function filterValuesFromFields(fields: readonly LocationFilterField[] = []): StoredFilter {
   const { RESOURCE_TYPE, LIST, BITWISE } = FIELD_DATATYPES
   const lists: number[] = [RESOURCE_TYPE, LIST, BITWISE]
@@ -86,12 +86,12 @@ export function filterValuesFromFields(fields: readonly LocationFilterField[] = 
   )
 }
 
-/** What the person has set counts more than what the fields bring along. */
+/** Stored values override the defaults. */
 export function mergeFilterValues(defaults: StoredFilter, stored: StoredFilter): StoredFilter {
   const merged = { ...defaults, ...stored }
   const { locationfilter } = merged
   if (!Array.isArray(locationfilter)) return merged
-  // Groups made from addresses have texts as ids, which the server doesn't know.
+  // Groups derived from addresses have non-numeric ids, which the server doesn't know.
   return { ...merged, locationfilter: locationfilter.filter((id) => !Number.isNaN(Number(id))) }
 }
 
@@ -133,7 +133,7 @@ export function zonesOfPlaces(
   return [...new Set(zones)]
 }
 
-/** The kind of place comes first, then where it is; the others stay in the server's order. */
+/** Resource type first, then location; the others stay in the server's order. */
 export function sortLocationFilters(fields: readonly LocationFilterField[]) {
   const { RESOURCE_TYPES_CODE, LOCATION_DRILLDOWN_CODE } = SEARCH_FILTER_KEYS
   const rank = ({ code }: LocationFilterField) =>

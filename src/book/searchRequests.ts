@@ -6,7 +6,7 @@ import type { SearchResults } from './searchReply'
 
 const PAGE_SIZE = 10
 
-/** All that decides which places a search finds, beside the reservation itself. */
+/** The search criteria, apart from the reservation itself. */
 export interface SearchWishes {
   /** The booking form, 0 without one. */
   formId: number
@@ -14,7 +14,7 @@ export interface SearchWishes {
   filters: Record<number, StoredFilter>
   sortorder: number
   sortdirection: number
-  /** Names of the server's own filters that somebody took off. */
+  /** Names of the server's calculated filters that the user has removed. */
   ignored: readonly string[]
   /** The group of places to search in. */
   scope: number | null
@@ -23,7 +23,7 @@ export interface SearchWishes {
   near: { users: readonly number[]; groups: readonly number[] }
 }
 
-/** Asks for a new search; with results, for their next page. */
+/** Builds the request for a new search or, given `held`, for its next page. */
 export function searchRequest(
   wishes: SearchWishes,
   reservation: ReservationOccurrence,
@@ -36,7 +36,7 @@ export function searchRequest(
     sortorder,
     sortdirection,
     currentuserfilters: JSON.stringify(filters),
-    // Buildings reach the places as the server's own filter for where they are.
+    // The server applies `buildings` through its calculated location filter, so keep that on.
     ignoredcalculatedfilters: wishes.ignored.filter(
       (name) => !buildings.length || name !== 'locationfilter',
     ),

@@ -11,7 +11,7 @@ const titles: Record<SearchStep, string> = {
   'layer rules': 'outlookui.load-locations-fail',
 }
 
-/** Says what failed, and lets try it again or go on without it. */
+/** Shows an error dialog with Retry and Cancel when a search step fails. */
 export function tellSearchFailures(booking: Booking) {
   const { t } = useIntlStore()
   watch(

@@ -24,19 +24,19 @@ import { takeReply, type SearchResults } from './searchReply'
 import { searchRequest } from './searchRequests'
 import { useCriteria, type SearchStart } from './useCriteria'
 
-/** The search for a place: what is wanted, what was found, and the way on with one of the places. */
+/** The search for a place: its criteria, its results, and the hand-over to the form. */
 export type Booking = ReturnType<typeof useBooking>
 
 export interface BookingGiven {
-  /** An existing reservation that looks for other places; without it, the booking in progress. */
+  /** An existing reservation to find other places for; defaults to the booking in progress. */
   reservation?: ReservationOccurrence
-  /** Where an existing one is looked for. */
+  /** The initial search criteria for an existing reservation. */
   start?: Partial<SearchStart>
   /** Places that aren't offered. */
   excludedLocations?: readonly number[]
 }
 
-/** Starts searching at once, and goes on for as long as the component is there that calls it. */
+/** Starts searching immediately, and stops when the calling component unmounts. */
 export function useBooking(given: BookingGiven = {}) {
   const locationFilters = useLocationFiltersStore()
   const places = useLocationInfoStore()
@@ -50,7 +50,7 @@ export function useBooking(given: BookingGiven = {}) {
     startBooking()
     const start = newReservation.bookingFormContext
     const reserved = reservationInProgress()
-    // Of these the search has its own from now on.
+    // The search keeps its own copy of these, so clear them in the store.
     newReservation.updateBookingFormContext({
       near: [],
       neargroups: [],
@@ -68,7 +68,7 @@ export function useBooking(given: BookingGiven = {}) {
     const wanted = { ...wishes, formId: id, filters: allFilters }
     const request = searchRequest(wanted, reservation.value, held)
     const reply = await getLocationsInfo(request)
-    // Their names arrive while it is checked whether they are free.
+    // Load the places' details in parallel with the availability check.
     for (const { locationid } of reply.locations) void readPlace(locationid)
     return takeReply(request, reply, held)
   }
@@ -77,7 +77,7 @@ export function useBooking(given: BookingGiven = {}) {
   const hiddenIds = shallowReactive(new Set<number>())
 
   async function readPlace(id: number) {
-    // The card of a place asks again for what failed.
+    // On failure, the place's card requests it again.
     const place = await places.loadById(id).catch(() => null)
     if (isLocationHidden(place)) hiddenIds.add(id)
   }
@@ -108,11 +108,14 @@ export function useBooking(given: BookingGiven = {}) {
   const results = computed(() => context.value.results)
   const isResting = computed(() => snapshot.value.matches('resting'))
 
-  // What the page shows beside the names is read meanwhile.
+  // Load the filter fields and location groups in parallel with the search.
   locationFilters.getLocationFilters2().catch(console.error)
   places.getLocationsGroupsList().catch(console.error)
 
-  /** Stored selections of groups may lack places that were added since. Nobody waits for that. */
+  /**
+   * After the first search, adds newly created places to stored filters that select their group.
+   * Runs in the background.
+   */
   const endOfFirstSearch = watch(isResting, async () => {
     endOfFirstSearch()
     if (
@@ -127,13 +130,13 @@ export function useBooking(given: BookingGiven = {}) {
     } catch (error) {
       console.error(error)
     }
-    // Whoever has taken a place by then books it as it was.
+    // The user may have chosen a place and left the page by now.
     if (search.getSnapshot().status !== 'active') return
     const hasGrown = !isSame(former, chosenFilters.value.locationfilter)
     if (criteria.followZone() || hasGrown) search.send({ type: 'SEARCH' })
   })
 
-  // Whoever comes back goes on with the form that they chose last.
+  // Remember the last chosen form for when the user comes back.
   watch(criteria.wantedFormId, (bookingFormId) => {
     if (!given.reservation) newReservation.updateBookingFormContext({ bookingFormId })
   })
@@ -142,7 +145,7 @@ export function useBooking(given: BookingGiven = {}) {
     ({ forceNewBookingForm, bookingFormId }, former) => {
       if (given.reservation) return
       if (forceNewBookingForm) criteria.begin()
-      // Somebody else, such as the chat, wants another form.
+      // Other code, such as the chat, has set another form.
       else if (bookingFormId && ![former.bookingFormId, formId.value].includes(bookingFormId))
         criteria.takeForm(bookingFormId)
       else return
@@ -150,7 +153,7 @@ export function useBooking(given: BookingGiven = {}) {
     },
   )
 
-  // Whoever shows the search may change the reservation that it is for.
+  // The parent component may pass another reservation.
   watch(
     () => given.reservation,
     () => {
@@ -176,13 +179,13 @@ export function useBooking(given: BookingGiven = {}) {
     rows.value.filter(({ locationid }) => !takenIds.value.has(locationid)),
   )
 
-  /** With the chosen places, while the administrators' rules are asked. */
+  /** The reservation with the chosen places, set while the administrators' rules run. */
   const chosen = shallowRef<ReservationOccurrence>()
   const isChoosing = ref(false)
 
-  /** Takes these places for the reservation, or none. */
+  /** Chooses these places for the reservation; the list may be empty. */
   async function choose(locations: readonly number[]) {
-    // While further places are fetched, those on screen can be taken.
+    // Places on screen can still be chosen while further pages load.
     const isSearching = snapshot.value.matches('loading') && context.value.step === 'search'
     if (isChoosing.value || isSearching) return
     isChoosing.value = true
@@ -193,7 +196,7 @@ export function useBooking(given: BookingGiven = {}) {
     chosen.value = criteria.reservationAt(locations)
   }
 
-  /** Asks again only where the search doesn't know. */
+  /** Asks the server only if the search has no up-to-date availability. */
   async function isStillFree(locations: readonly number[]) {
     const isChecking = snapshot.value.matches({ sifting: 'checking' })
     if ((context.value.holds && !isChecking) || !locations.length) return true
@@ -223,7 +226,7 @@ export function useBooking(given: BookingGiven = {}) {
     isChoosing.value = false
   }
 
-  /** The rules have nothing against it: on to the reservation form. */
+  /** Opens the reservation form, once the rules have passed. */
   async function handOver() {
     const { value: reservation } = chosen
     if (!reservation || !results.value) return
@@ -251,7 +254,7 @@ export function useBooking(given: BookingGiven = {}) {
       const isSifted = context.value.shown >= (results.value?.rows.length ?? 0)
       return snapshot.value.matches('loading') || (snapshot.value.matches('sifting') && !isSifted)
     }),
-    /** What failed, until somebody has decided about it. */
+    /** The failed step, until the user retries or cancels. */
     failedStep: computed(() => (snapshot.value.matches('failed') ? context.value.step : undefined)),
     failure: computed(() => context.value.failure),
     hasMore: computed(() => !!results.value && results.value.rows.length < results.value.total),

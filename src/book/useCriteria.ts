@@ -26,7 +26,7 @@ import {
   zonesOfPlaces,
 } from './searchReply'
 
-/** A change of when, who and how many; what it doesn't carry stays. */
+/** A change of times, attendees or seats; omitted fields stay unchanged. */
 export interface CriteriaChange {
   start?: WallClock
   end?: WallClock
@@ -38,22 +38,22 @@ export interface CriteriaChange {
   autoSeatingCapacity?: boolean
 }
 
-/** With what a search begins. */
+/** The initial criteria of a search. */
 export interface SearchStart extends Pick<
   BookingStart,
   'bookingFormId' | 'locations' | 'scope' | 'buildings' | 'near' | 'neargroups'
 > {
-  /** It is copied. */
+  /** The search works on a copy of it. */
   reservation: ReservationOccurrence
-  /** The reservation is new, so that zone and people may still follow the place. */
+  /** For a new reservation, the time zone and in-person attendance may follow the place. */
   isNew: boolean
 }
 
 /**
- * What is searched for: the reservation that needs a place, and what the place must be like.
+ * The search criteria: the reservation that needs a place, and the filters for that place.
  *
- * @param startNow asked for whenever the search begins
- * @param search called after whatever makes former results wrong
+ * @param startNow returns the initial criteria; called whenever the search restarts
+ * @param search called after any change that invalidates the results
  */
 export function useCriteria(startNow: () => SearchStart, search: () => void) {
   const settings = useSettingsStore()
@@ -65,7 +65,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   const reservation = shallowRef(copyReservation(toRaw(start.reservation)))
   const hasOwnZone = ref(false)
   const autoSeatingCapacity = ref(true)
-  /** Resource types; unknown until the places are read with which the booking begins. */
+  /** Resource type ids; undefined until they are derived from `start.locations`. */
   const types = shallowRef<readonly number[]>()
   const wantedFormId = ref(0)
   const wishes = reactive({
@@ -82,12 +82,12 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   )
   const form = computed(() => settings.forms.find(({ id }) => id === formId.value))
   const filterFields = computed(() => sortLocationFilters(locationFilters._locationFilters ?? []))
-  /** What somebody has chosen. Only this narrows a search. */
+  /** The filters that the user has chosen. Only these narrow a search. */
   const chosenFilters = computed((): StoredFilter => ({
     ...mergeFilterValues({}, profile.profileCfk(formId.value)),
     resourcetypefilter: [...(types.value ?? [])],
   }))
-  /** With what the fields propose. */
+  /** The chosen filters on top of the fields' default values. */
   const filters = computed((): StoredFilter => ({
     ...filterValuesFromFields(filterFields.value),
     ...chosenFilters.value,
@@ -100,7 +100,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     () => Number(filters.value.seatingCapacity) || capacityRange.value?.min || 0,
   )
 
-  /** Of the places to which the search is limited, once all places are known. */
+  /** The time zones of the places in the location filter; empty until the hierarchy has loaded. */
   const placeZones = computed(() =>
     zonesOfPlaces(filters.value.locationfilter, locationFilters.cachedLocationHierarchy),
   )
@@ -138,7 +138,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   }
 
   function takeForm(id: number | null) {
-    // Below 0 stands for none.
+    // A negative id means no form.
     wantedFormId.value = Math.max(id ?? 0, 0)
     const form = settings.forms.find(({ id }) => id === wantedFormId.value)
     const hasPlaces = start.locations.length > 0
@@ -153,7 +153,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   function reservationAt(locations: readonly number[]) {
     const copy = copyReservation(toRaw(reservation.value))
     copy.locations = [...locations]
-    // Whoever books a desk comes to sit there, whatever the day says so far.
+    // A desk booking means attending in person, whatever the day's work status is.
     if (start.isNew && locations.length && form.value?.hideAttendees)
       copy.attendees = copy.attendees.map(
         (attendee) =>
@@ -166,11 +166,11 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   async function completeTypes() {
     if (types.value) return
     const records = await Promise.all(start.locations.map(places.loadById))
-    // Somebody may have chosen a form meanwhile.
+    // The user may have chosen a form meanwhile.
     types.value ??= [...new Set(records.flatMap((place) => place?.resourcetypes ?? []))]
   }
 
-  /** Holds at once. Saving may take its time, since every search brings the filters along. */
+  /** Applies immediately. The save isn't awaited: every search request includes the filters. */
   function store(id: number, filter: StoredFilter) {
     profile.profile.setKey(filterKey(id), filter).catch(console.error)
   }
@@ -207,11 +207,11 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     else if (hasOtherTimes || hasOtherPeople) search()
   }
 
-  /** Filters that somebody set; with another form's id, that form is searched from now on. */
+  /** Sets the user's filters; given another form's id, also switches to that form. */
   function setFilters(filter: StoredFilter, id = formId.value) {
     const isOwn = (name: string) =>
       isFilled(filter[name]) && !isSame(filter[name], chosenFilters.value[name])
-    // What the server worked out by itself must not narrow what people choose themselves.
+    // Ignore the server's calculated filters for fields that the user has just set.
     wishes.ignored = [...new Set([...wishes.ignored, ...Object.keys(filter).filter(isOwn)])]
     wantedFormId.value = id
     types.value = (filter.resourcetypefilter ?? []).map(Number)
@@ -219,7 +219,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     search()
   }
 
-  /** The filter panel shows all that narrows the search by place, so its answer replaces that. */
+  /** Applies the filter panel's values. Its location filter replaces `scope` and `buildings`. */
   function applyFilters(id: number, filter: StoredFilter) {
     const hasOtherSeats = Number(filter.seatingCapacity ?? 0) !== seatingCapacity.value
     if (hasOtherSeats) autoSeatingCapacity.value = false
@@ -232,20 +232,20 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     applyFilters(formId.value, { resourcetypefilter, locationfilter: [] })
   }
 
-  /** By the name of its field. */
+  /** Clears one filter by its field name. */
   function clearFilter(name: string) {
     const { [name]: _, ...others } = chosenFilters.value
     setFilters(others)
   }
 
-  /** Does without filters that the server works out by itself. */
+  /** Turns off filters that the server calculates. */
   function ignore(...names: string[]) {
     wishes.ignored = [...new Set([...wishes.ignored, ...names])]
     if (names.includes('locationfilter')) wishes.buildings = []
     search()
   }
 
-  /** A group of places, or everywhere again. */
+  /** Limits the search to a group of places; null searches everywhere. */
   function searchIn(scope: number | null) {
     if (wishes.scope === scope) return
     wishes.scope = scope
@@ -264,8 +264,8 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   }
 
   /**
-   * Moves a new reservation to the zone of the places that were chosen, with the same times on the
-   * clock; whoever chose a zone is only told.
+   * Moves a new reservation to the time zone of the filtered places, keeping its wall-clock times.
+   * If the user has changed the times or the zone, it only shows a toast.
    */
   function followZone() {
     const [timezone, ...others] = placeZones.value
@@ -318,7 +318,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   }
 }
 
-/** Comparable whatever order people come in. */
+/** Sorts attendees, so that two lists can be compared regardless of order. */
 function inOrder(attendees: readonly Attendee[]) {
   const key = ({ userid, user }: Attendee) => String(userid ?? user?.email)
   return attendees

@@ -8,7 +8,7 @@ import type { Booking } from './useBooking'
 
 const LONGEST_NAME = 25
 
-/** What is searched for, in words. */
+/** Display texts for the search criteria. */
 export function useCriteriaTexts(booking: Booking) {
   const { t } = useIntlStore()
   const settings = useSettingsStore()

@@ -16,7 +16,7 @@ const OWN_DAY = 'loadreservationoccurrences'
 
 let idOf: (name: string) => number
 
-/** The page as the start-up finds it, on a wide screen. */
+/** The page after sign-in and the start-up loads, on a wide screen. */
 const SignedInPage = defineComponent({
   async setup() {
     useGuiStore().isMobile = false
@@ -29,7 +29,7 @@ const SignedInPage = defineComponent({
 })
 const showPage = () => show({ render: () => h(Suspense, null, { default: () => h(SignedInPage) }) })
 
-/** One that has just begun, at a place of the demo organisation. */
+/** A reservation that has just begun, at a place of the demo organisation. */
 function meeting(id: string, place: string, change = {}, response = {}) {
   const startdate = new Date(Date.now() - 60_000).toISOString()
   const enddate = new Date(Date.now() + 60_000).toISOString()
@@ -42,7 +42,7 @@ function meeting(id: string, place: string, change = {}, response = {}) {
 const picture =
   '<svg xmlns="http://www.w3.org/2000/svg" width="300" height="200"><path fill="white" d="M0 0h300v200H0z"/></svg>'
 
-/** The demo server's pictures are out of reach here. */
+/** A plan with an inline picture, since the demo server's pictures can't be loaded here. */
 const planWith = (locationid?: number) => ({
   items: [{ locationid, xcenter: 100, ycenter: 100 }],
   fields: [
@@ -76,14 +76,14 @@ test('opens where the person is, leads to their other places, and tells of new o
   await expect.element(details.getByRole('heading', { name: '4.112' })).toBeVisible()
   await expectAccessible(page)
   await expect.element(page.getByRole('button', { name: /^My day 1$/ })).toBeVisible()
-  // The first refresh needn't read again what has just been read.
+  // The user's day is requested only once when the page opens.
   expect(own.filter(({ body }) => Object(body).showonlymyreservations)).toHaveLength(1)
 
   await page.getByRole('button', { name: /^Refresh/ }).click()
   await expect.poll(() => useToastStore().toastsList.length).toBe(1)
   await page.getByRole('button', { name: /^My day/ }).click()
   await page.getByRole('button', { name: 'Show Bay 018 on the map' }).click()
-  // It lies on no plan.
+  // The bay isn't on any floor plan, so the world map opens.
   await expect.element(page.getByRole('button', { name: /^Harbour House/ })).toBeVisible()
   await expect.element(details.getByRole('heading', { name: 'Bay 018' })).toBeVisible()
 
@@ -110,7 +110,7 @@ test('a failure says what is missing, and what is there stays', async () => {
   await expect.element(alert).not.toBeInTheDocument()
   await expect.element(page.getByRole('region', { name: 'View map' })).toBeVisible()
 
-  // Whoever asks again wants to know.
+  // A manual refresh reports the failure again, even after Ignore.
   await page.getByRole('button', { name: /^Refresh/ }).click()
   await expect.element(alert.getByText('The live view couldn’t be refreshed')).toBeVisible()
 })

@@ -8,7 +8,7 @@ const planOf = (id: number): FloorPlan => ({
   fields: [{ fieldname: 'of', value: `${id}` }],
 })
 
-/** Each wanted floor waits in `floors` until the test answers it. */
+/** Each floor request stays pending in `floors` until the test settles it. */
 function start(prepare: () => Promise<Choice>) {
   const floors = new Map<number, { answer: () => void; fail: () => void }>()
   const actor = createActor(

@@ -2,30 +2,30 @@ import { assign, setup, type PromiseActorLogic } from 'xstate'
 import type { FloorPlan } from '@/core/records/places/floorPlan'
 import type { FoundColleague } from '@/core/records/people/foundColleague'
 
-/** What somebody wants to see. */
+/** The map and place to show. */
 export interface Choice {
-  /** None for the map of buildings. */
+  /** Undefined for the world map. */
   floorplanId?: number
-  /** The place that is looked at. */
+  /** The selected place. */
   locationId?: number
-  /** A place that the plan moves close to. */
+  /** A place to zoom to. */
   zoomTo?: number
-  /** Who was looked for, when the place was found through a colleague. */
+  /** The colleague who was searched for, if the place was found through them. */
   colleague?: FoundColleague
 }
 
 interface Context extends Choice {
-  /** Of `floorplanId`; while another one is on its way, there is none. */
+  /** The floor of `floorplanId`; undefined while it is loading. */
   floor?: FloorPlan
 }
 
 type Events = ({ type: 'SHOW' } & Choice) | { type: 'CLOSE_DETAILS_OVERLAY' } | { type: 'RETRY' }
 
-/** Which floor or map is on screen, and the place that is looked at there. */
+/** Tracks which floor or map is on screen, and the selected place. */
 export const liveViewMachine = setup({
   types: { context: {} as Context, events: {} as Events },
   actors: {} as {
-    /** Reads what everything else needs, and answers with what to begin with. */
+    /** Loads the initial data, and returns the map and place to show first. */
     prepare: PromiseActorLogic<Choice>
     loadFloor: PromiseActorLogic<FloorPlan, number>
   },
@@ -41,7 +41,7 @@ export const liveViewMachine = setup({
         floorplanId,
         locationId,
         zoomTo,
-        // Whoever was found stays on the plan when another place is picked.
+        // A located colleague stays on the plan when another place is picked.
         colleague: colleague ?? context.colleague,
       }
     }),

@@ -6,7 +6,7 @@ import { ownPlaces, placeOfNow } from './ownPlaces'
 const NOW = new Date(2026, 5, 9, 12)
 const { REMOTE, PHYSICAL } = ATTENDEE_LOCATION
 
-/** Its place is also its start, in hours. */
+/** The id of its first place equals its start hour. */
 function reservation(start: number, end: number, { isRemote = false, locationid = 0 } = {}) {
   const attendee = { userid: 1, physicallocation: isRemote ? REMOTE : PHYSICAL, locationid }
   return {

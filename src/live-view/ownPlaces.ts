@@ -3,7 +3,7 @@ import type { ReservationOccurrence } from '@/core/records/reservations/reservat
 
 type Reservation = Pick<ReservationOccurrence, 'attendees' | 'locations' | 'startdate' | 'enddate'>
 
-/** Where the person goes for a reservation: nowhere when they aren't there in person. */
+/** The user's places in a reservation; empty when they don't attend in person. */
 export function ownPlaces({ attendees, locations }: Reservation, userId?: number): number[] {
   const mine = attendees.find(({ userid }) => userid === userId)
   if (!mine || mine.physicallocation === ATTENDEE_LOCATION.REMOTE) return []
@@ -13,7 +13,7 @@ export function ownPlaces({ attendees, locations }: Reservation, userId?: number
 /** How long after its start a reservation still counts as the next one. */
 const JUST_STARTED = 300_000
 
-/** Where the person should be about now: what comes next before what runs, and that before what is over. */
+/** The user's place for now: that of the next reservation, else a running one, else the last. */
 export function placeOfNow(
   reservations: readonly Reservation[],
   now: Date,

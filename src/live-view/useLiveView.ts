@@ -26,13 +26,13 @@ import { useFavouriteColleagues } from '@/colleagues/useFavouriteColleagues'
 import { useOccupancy } from './useOccupancy'
 import { useOwnDay } from './useOwnDay'
 
-/** How long what is on screen may stay as it is, in milliseconds. */
+/** The interval of the automatic refresh, in milliseconds. */
 const REFRESH_AFTER = 60_000
 
 interface Highlight {
   locationid: number
   floorplanId?: number | null
-  /** Who was looked for. */
+  /** The colleague who was searched for. */
   colleague?: FoundColleague
   /** It was pressed on the plan, where it can be seen already. */
   isInView?: boolean
@@ -40,7 +40,7 @@ interface Highlight {
 
 export type LiveView = ReturnType<typeof useLiveView>
 
-/** Who and what is where just now, kept up to date for as long as the component is there that calls it. */
+/** The live view's state, refreshed for as long as the calling component is mounted. */
 export function useLiveView() {
   const places = useLocationInfoStore()
   const clock = useServerClockStore()
@@ -65,7 +65,10 @@ export function useLiveView() {
   const occupancy = useOccupancy(() => (isPrepared.value ? (floorplanId.value ?? 0) : undefined))
   const reads = [ownDay, favourites, occupancy]
 
-  /** A floor to begin with: where the person is to be, or the building of the day or of their settings. */
+  /**
+   * Chooses the first plan: that of the user's place for now, else of the building in today's work
+   * status, else of their preferred building.
+   */
   async function prepare(): Promise<Choice> {
     const today = clock.today_r_24h
     const [groups, [status]] = await Promise.all([
@@ -84,10 +87,10 @@ export function useLiveView() {
     }
   }
 
-  // What changes while people look.
+  // Refreshing.
 
   let lastTry = Date.now()
-  /** Each part that is not being read already. */
+  /** Reloads each part that isn't already loading. */
   function refresh() {
     lastTry = Date.now()
     for (const read of reads) if (!read.isReading.value) void read.reload()
@@ -101,12 +104,12 @@ export function useLiveView() {
     },
   )
 
-  /** Somebody waits for this one. */
+  /** A manual refresh is running. */
   const isAsked = ref(false)
   const isReading = computed(() => reads.some(({ isReading }) => isReading.value))
   watch(isReading, (isStill) => (isAsked.value &&= isStill))
   function refreshByHand() {
-    // Whoever asks is also told when it fails again.
+    // A manual refresh reports a failure again, even after Ignore.
     isIgnored.value = false
     refresh()
     isAsked.value = true
@@ -131,7 +134,7 @@ export function useLiveView() {
   const isWorld = computed(() => snapshot.value.matches({ shown: 'world' }))
   const placesOnWorld = computed(() => groups.value.filter(({ floorplanid }) => floorplanid))
   watch(isWorld, () => {
-    // The list of groups needn't say where they are.
+    // The list of groups may lack coordinates, so load the full records.
     if (isWorld.value)
       void Promise.allSettled(placesOnWorld.value.map(({ id }) => places.loadById(id)))
   })
@@ -173,7 +176,7 @@ export function useLiveView() {
     colleagues: () => colleagues.value,
   })
 
-  // What people choose.
+  // User actions.
 
   function show(wanted: Choice) {
     explorer.overtake()
@@ -218,7 +221,7 @@ export function useLiveView() {
   const problem = computed(() => {
     if (snapshot.value.matches('preparationFailed')) return 'preload'
     if (snapshot.value.matches({ shown: 'floorFailed' })) return 'data'
-    // Asked once more, it may still turn out well.
+    // Hidden during a manual refresh, which may still succeed.
     return hasFailed.value && isPrepared.value && !isIgnored.value && !isAsked.value
       ? 'refresh'
       : undefined
@@ -238,7 +241,7 @@ export function useLiveView() {
     zoomTo: computed(() => choice.value.zoomTo),
     /** Where the person is to be now. */
     ownPlace: computed(() => placeOfNow(ownDay.inPerson.value, clock.utcnow, user.targetUserId)),
-    /** The floor is there, but nobody has drawn it. */
+    /** The floor has loaded, but has no picture. */
     hasNoPlan: computed(() => snapshot.value.matches({ shown: 'floor' }) && !floor.plan.value),
     sites,
     taken: occupancy.taken,
@@ -246,9 +249,9 @@ export function useLiveView() {
     colleagues,
     favourites: favourites.chosen,
     chooseFavourites: favourites.choose,
-    /** Unknown until the day has been read. */
+    /** Undefined until the day has loaded. */
     reservations: computed(() => (ownDay.readAt.value ? ownDay.active.value : undefined)),
-    /** A reservation has come that the person hasn't looked at. */
+    /** There is a new reservation that the user hasn't seen. */
     hasNews: ownDay.hasNews,
     forgetNews: () => (ownDay.hasNews.value = false),
     date: computed(() => clock.utcminute),

@@ -42,7 +42,7 @@ test('what is taken is known for the shown floor alone, and nothing is free on o
 
   await occupancy?.reload()
   expect(occupancy?.hasFailed.value).toBe(true)
-  // The clock ticks, and what is held tells of the next minutes.
+  // As the clock ticks, the last response still covers the next few minutes.
   vi.advanceTimersByTime(4 * MINUTE)
   expect(useServerClockStore().utcnow.getTime()).toBeGreaterThan(Date.now() - MINUTE)
   expect(taken()).toEqual([1, 3, 21])

@@ -13,14 +13,14 @@ import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useFreshRead } from '@/ui/loading/useFreshRead'
 
-/** How long an answer holds when no further one comes, in milliseconds. */
+/** How long a response stays valid without a newer one, in milliseconds. */
 const MAX_AGE = 300_000
-/** What begins within this time has begun, in milliseconds. */
+/** A reservation that starts within this many milliseconds counts as started. */
 const PRESENT = 6000
 
 /**
- * Which places are taken now: those on the shown plan, or for 0, the groups on the map of buildings.
- * Nothing is read while that is undefined.
+ * The places that are taken now: those on the shown plan or, if `shownFloor` is 0, the groups on
+ * the world map. Loading starts once it is defined.
  */
 export function useOccupancy(shownFloor: () => number | undefined) {
   const places = useLocationInfoStore()
@@ -68,7 +68,7 @@ export function useOccupancy(shownFloor: () => number | undefined) {
   const { answer, readAt, hasFailed, isReading, reload } = useFreshRead(readOccupancy)
   watch(shownFloor, (floor) => floor !== undefined && reload())
 
-  /** Unknown at first, and again when the answer has become too old to call anything free. */
+  /** Undefined until loaded, and again once the response is too old to show anything as free. */
   const taken = computed((): { locationid: number }[] | undefined => {
     const now = clock.utcnow
     const known = answer.value

@@ -9,14 +9,14 @@ import { useToastStore } from '@/ui/toasts/toastStore'
 import { ownPlaces } from './ownPlaces'
 import { useFreshRead } from '@/ui/loading/useFreshRead'
 
-/** The person's reservations of today, and a notice when one has come. */
+/** The user's reservations of today, with a toast when a new one appears. */
 export function useOwnDay() {
   const clock = useServerClockStore()
   const user = useUserStore()
 
   const { answer, ...read } = useFreshRead(() => readOwnDay(clock.today_r_24h))
 
-  /** Those where the person goes: neither what they have declined nor what they have given back. */
+  /** The reservations that the user attends in person, without declined or terminated ones. */
   const inPerson = computed(() =>
     (answer.value ?? []).filter(
       (reservation) =>

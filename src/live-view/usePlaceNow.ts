@@ -4,7 +4,7 @@ import { convertASPNETtoDate, convertDateToASPNET } from '@/core/dates/dates'
 import { getLocationsAvailability } from '@/core/endpoints/placeSearch'
 import { useServerClockStore } from '@/session/serverClockStore'
 
-/** Whether a place is free now, and until when today. Nothing while that isn't known. */
+/** Whether a place is free now, and until when today. Undefined while that is unknown. */
 export function usePlaceNow(locationId: () => number) {
   const clock = useServerClockStore()
   const known = shallowRef<{ id: number; holds: { start: Date; end: Date }[] }>()

@@ -4,9 +4,9 @@ import { copyReservation } from '@/core/records/reservations/copyReservation'
 
 export type RuledChange = ReturnType<typeof useRuledChange>
 
-/** Asks the administrators' rules about other places for a reservation, which itself stays as it is. */
+/** Runs the administrators' rules for a change of places, without changing the reservation. */
 export function useRuledChange(reservation: () => ReservationOccurrence) {
-  /** What is being asked about; for `BookRules`. */
+  /** The change being checked, to be passed to `BookRules`. */
   const trial = shallowRef<{
     chosen: ReservationOccurrence
     locations: readonly number[]
@@ -18,7 +18,7 @@ export function useRuledChange(reservation: () => ReservationOccurrence) {
     if (trial.value) return
     const letGo = () => (trial.value = undefined)
     trial.value = {
-      // It keeps its places: rules compare them with the wanted ones.
+      // The copy keeps the old places: rules compare them with the new `locations`.
       chosen: copyReservation(toRaw(reservation())),
       locations,
       letGo,

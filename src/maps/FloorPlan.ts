@@ -27,7 +27,7 @@ export interface Press {
 }
 
 interface Fitting {
-  /** The level beyond which it doesn't go nearer; without it, the present one. */
+  /** The maximum zoom level; defaults to the current one. */
   maxZoom?: number
   duration?: number
 }
@@ -36,30 +36,30 @@ interface FloorPlanOptions {
   element: HTMLElement
   onPick: (pick: Press) => void
   onMove: (isMoving: boolean) => void
-  /** Another size of the map has brought the whole plan back into view. */
+  /** Called when a large resize has reset the view to the whole plan. */
   onWhole: () => void
-  /** The ground beside the plan can be reached, too: what stands above a place may need it. */
+  /** Allows panning beyond the picture's edges, which the sign-post may need. */
   isOpenGround?: boolean
 }
 
-/** How far from a place, in pixels, it can still be meant. */
+/** The maximum distance between a click and the place that it picks, in pixels. */
 const PICK_TOLERANCE = 100
-/** Half of what a finger needs, in pixels. */
+/** Half the size of a touch target, in pixels. */
 const FINGER = 22
-/** Even steps from the whole picture to an eighth of it. */
+/** Zoom levels, in even steps from the whole picture to an eighth of it. */
 const LEVELS = [1, 25 / 32, 18 / 32, 11 / 32, 4 / 32]
 /** In the picture's pixels. */
 const PAN_STEP = 20
 /** How long the map takes to move, in milliseconds. */
 const MOVE = 250
-/** Around the places that it moves to, in pixels, clockwise from the top. */
+/** Padding around the places in `fit`, in pixels, clockwise from the top. */
 const PADDING = [32, 16, 2, 16]
 const INTO_VIEW = { animation: { duration: MOVE } }
-/** From the middle of a place to the tip of what stands above it, in pixels. */
+/** From the middle of a place to the tip of the sign-post, in pixels. */
 const POST_HEIGHT = 24
-/** What changes the marks of places, and not only what stands above them. */
+/** The styles that affect the place marks, not only the pins and faces above them. */
 const PLACE_STYLES = ['availability', 'location_icon'] as const
-/** From the lowest, above the picture. */
+/** The z-indexes of the layers above the picture. */
 const ORDER = { places: 1, scripts: 2, found: 3, people: 4 }
 
 /**
@@ -69,9 +69,9 @@ const ORDER = { places: 1, scripts: 2, found: 3, people: 4 }
 export class FloorPlan {
   /** By location id, the big ones first. */
   places = new Map<number, PlaceOnPlan>()
-  /** The taken ones. Without it, nothing is known of any place. */
+  /** Ids of the taken places; undefined while availability is unknown. */
   occupied?: ReadonlySet<number>
-  /** Whatever shall stand above a place is put in here. */
+  /** The container for the card shown above a place. */
   readonly signPost = document.createElement('div')
 
   private readonly map: OlMap
@@ -92,7 +92,7 @@ export class FloorPlan {
   private ring = document.createElement('div')
   private picture: PlanPicture = { image: new Image(), width: 0, height: 0 }
   private painter: MarkPainter
-  /** From one place to the next, in the picture's pixels. */
+  /** The typical distance between neighbouring places, in the picture's pixels. */
   private spacing = Infinity
   private marked: ReadonlySet<LayerStyle['id']> = new Set()
   private pins: { id: number; kind: Pin }[] = []
@@ -100,9 +100,9 @@ export class FloorPlan {
   private foundAt?: number
   private pointedAt?: number
   private readonly isOpenGround?: boolean
-  /** The middle of the map, in pixels of what it lies in. */
+  /** The middle of the map, in pixels relative to its offset parent. */
   private middle: readonly [number, number]
-  /** What administrators' layers show, by the layer's key. */
+  /** Administrators' layers, by key. */
   private readonly layers = new Map<string, BaseLayer>()
   private readonly objections = new Map<string, ReadonlyMap<number, Objection>>()
 
@@ -121,7 +121,7 @@ export class FloorPlan {
       target: element,
       pixelRatio: pixelRatio(),
       controls: [],
-      // Left to itself, a focusable map moves only while it has the focus.
+      // By default, a focusable map pans and zooms only while it has focus.
       interactions: defaultInteractions({ onFocusOnly: false }),
       layers: [
         new Layer({ render: (frame) => this.placePicture(frame) }),
@@ -146,10 +146,10 @@ export class FloorPlan {
         this.showWhole()
         onWhole()
       } else if (view.getZoom() === 0) {
-        // Who sees the whole plan keeps seeing all of it.
+        // If the whole plan was visible, keep it that way.
         this.showWhole()
       } else {
-        // What is on screen stays where it is, whichever edge has moved.
+        // Keep the plan at the same screen position, whichever edge has moved.
         const resolution = view.getResolution() ?? 1
         const [right = 0, up = 0] = view.getCenter() ?? []
         view.setCenter([
@@ -160,7 +160,7 @@ export class FloorPlan {
     })
   }
 
-  /** Another picture is shown whole; with the same one, the view stays as it is. */
+  /** A new picture resets the view to the whole plan; the same picture keeps the view. */
   setPlan({ locationCoords }: Plan, picture: PlanPicture) {
     const places = placesOnPlan(locationCoords, picture.height)
     this.places = new Map(places.map((place) => [place.id, place]))
@@ -202,11 +202,11 @@ export class FloorPlan {
     const [pointedAt] = idsOf('overlay')
     this.pins = (['location_current', 'location_selected'] as const).flatMap((kind) =>
       idsOf(kind)
-        // Where the sign-post stands, it says so already.
+        // The sign-post replaces the pin of the current place.
         .filter((id) => id !== pointedAt || kind === 'location_selected')
         .map((id) => ({ id, kind })),
     )
-    // Only then, since it also moves the map, which may by now be somewhere else.
+    // Only on a change, since this also pans the map, which may have been moved since.
     if (pointedAt !== this.pointedAt) {
       this.pointedAt = pointedAt
       this.post.setPosition(this.places.get(pointedAt ?? 0)?.middle)
@@ -215,7 +215,7 @@ export class FloorPlan {
     const [foundAt] = idsOf('location_current_colleague')
     if (foundAt !== this.foundAt) {
       this.foundAt = foundAt
-      // A new element, whose animation starts anew.
+      // A new element restarts the animation.
       this.ring = document.createElement('div')
       this.ring.className = 'floor-plan-found'
     }
@@ -223,13 +223,13 @@ export class FloorPlan {
     this.showAbove()
   }
 
-  /** Once the map has come to rest: whatever else moves it may do so by itself. */
+  /** Waits until the map is at rest, so as not to interrupt another movement. */
   private bringPostIntoView() {
     this.map.once('rendercomplete', () =>
       requestAnimationFrame(() => {
-        // Somebody may have left the plan.
+        // The map may have been disposed meanwhile.
         if (!this.map.getTargetElement()) return
-        // The view may have moved since that frame, and the post would be looked for where it was.
+        // The view may have moved since that frame; update the sign-post's position first.
         this.map.renderSync()
         this.post.panIntoView(INTO_VIEW)
       }),
@@ -237,13 +237,13 @@ export class FloorPlan {
     this.map.render()
   }
 
-  /** An empty canvas would cost as much as a full one. */
+  /** Hides the layer while it is empty: an empty canvas costs as much as a full one. */
   private showAbove() {
     this.above.layer.setVisible(this.people.size + this.pins.length > 0)
     this.above.repaint()
   }
 
-  /** Removes what administrators' layers show, but for those with these keys. */
+  /** Removes the administrators' layers, except those with these keys. */
   keepLayers(keys: readonly string[]) {
     for (const [key, layer] of this.layers) if (!keys.includes(key)) this.map.removeLayer(layer)
     for (const key of this.layers.keys()) if (!keys.includes(key)) this.layers.delete(key)
@@ -251,7 +251,7 @@ export class FloorPlan {
       if (!keys.includes(key) && this.objections.delete(key)) this.marks.repaint()
   }
 
-  /** Shows a layer of ol's own in place of the former one with this key. */
+  /** Adds an ol layer, replacing the previous one with this key. */
   showLayer(key: string, layer: BaseLayer) {
     const former = this.layers.get(key)
     if (former) this.map.removeLayer(former)
@@ -266,13 +266,13 @@ export class FloorPlan {
     this.marks.repaint()
   }
 
-  /** Whatever rules have against any of the places. */
+  /** The kinds of objection that apply to any place on the plan. */
   get objectionKinds(): ReadonlySet<Objection> {
     const marked = [...this.objections.values()].flatMap((each) => [...each])
     return new Set(marked.flatMap(([id, kind]) => (this.places.has(id) ? kind : [])))
   }
 
-  /** After a change of the theme. */
+  /** Call when the theme changes. */
   recolour() {
     this.painter = this.makePainter()
     this.marks.repaint()
@@ -307,7 +307,7 @@ export class FloorPlan {
     for (const id of ids) extend(extent, this.places.get(id)?.extent ?? createEmpty())
     if (isEmpty(extent)) return
     const view = this.map.getView()
-    // The card above a place may still be bringing itself into view.
+    // The sign-post may still be panning into view.
     view.cancelAnimations()
     view.fit(extent, {
       padding: PADDING,
@@ -326,7 +326,7 @@ export class FloorPlan {
     if (!isSeen) this.fit([id])
   }
 
-  /** What a press on the middle of the map would pick, for those who can't point. */
+  /** Picks at the middle of the map, for keyboard users. */
   pickMiddle(): Press {
     const [width = 0, height = 0] = this.map.getSize() ?? []
     const center = this.map.getView().getCenter()
@@ -361,7 +361,7 @@ export class FloorPlan {
     if (!this.canPick()) return
     const saysFree = this.marked.has('availability') && this.occupied
     for (const { id, middle, corners, extent, holdsOthers } of this.places.values()) {
-      // What holds further places leaves it to them to say what is free.
+      // A place that contains others gets no mark: their marks show what is free.
       if (holdsOthers || !isWanted(extent)) continue
       const state = saysFree ? (saysFree.has(id) ? 'taken' : 'free') : 'plain'
       if (corners.length) this.painter.room(context, corners.map(toPixel), state)
@@ -432,7 +432,7 @@ export class FloorPlan {
     )
   }
 
-  /** Not after a turn of the phone; a smaller change keeps what the user looks at. */
+  /** False after a large resize, such as rotating the phone; a small one keeps the view. */
   private hasFittingLevels() {
     const ratio = this.wholeResolution() / (this.map.getView().getMaxResolution() || 1)
     return ratio < 1.5 && ratio > 0.6

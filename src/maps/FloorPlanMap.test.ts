@@ -11,7 +11,7 @@ import { buildLayerStyles } from './layers/layerStyles'
 import { ol } from './olPieces'
 import type { Plan } from './plan'
 
-/** As large on the screen as in its own pixels. */
+/** The size of both the map and its picture, so that the scale is 1:1. */
 const WIDTH = 300
 const HEIGHT = 200
 const picture = (colour = 'white') =>
@@ -23,7 +23,7 @@ const floor = (floorplanId: number, coords: Record<number, number[]>, imageSrc =
 })
 const ground = floor(1, { 7: [50, 100], 8: [250, 100] })
 
-/** Shows a map whose props can be changed, and notes what it reports. */
+/** Renders a map with reactive props, and records its events. */
 async function showMap(given: Record<string, unknown> = {}, slots = {}) {
   const onSelect = vi.fn()
   const onDeselect = vi.fn()
@@ -52,7 +52,7 @@ const colours = {
   advised: [254, 192, 47],
 }
 
-/** What the marks show at a point; a taken place is hollow. */
+/** The name of the marks' colour at a point; a taken place is hollow. */
 function markAt(map: Locator, x: number, y: number) {
   const canvas = map.element().querySelector<HTMLCanvasElement>('.floor-plan-marks canvas')
   const plan = map.element().getBoundingClientRect()
@@ -61,7 +61,7 @@ function markAt(map: Locator, x: number, y: number) {
   const across = (plan.left + x - left) * ratio
   const down = (plan.top + y - top) * ratio
   const data = canvas?.getContext('2d')?.getImageData(across, down, 1, 1).data
-  // What is half transparent comes back a little rounded.
+  // Semi-transparent colours are read back with rounding errors.
   const isNear = (known: number[]) =>
     known.every((value, index) => Math.abs(value - (data?.[index] ?? -9)) <= 3)
   return Object.entries(colours).find(([, known]) => isNear(known))?.[0]
@@ -131,7 +131,7 @@ test('a place that is led to stays in sight with its card, also when others join
   for (const plan of [floor(1, { 7: [50, 180] }), floor(1, { 7: [50, 180], 8: [250, 100] })]) {
     props.plan = plan
     await new Promise((resolve) => setTimeout(resolve, 500))
-    // A busy machine may still be on its way there.
+    // On a slow machine the animation may still be running.
     await expect.poll(offset).toBeCloseTo(0, 0)
   }
 })
@@ -207,7 +207,7 @@ test('the plan moves to its places at first and when they change, but not back',
   await expect.poll(width).toBeGreaterThan(near + 1)
 })
 
-/** Fills the lower left corner, if its loader brings a colour; the triangle is left open. */
+/** A layer that fills the lower left corner with its loader's colour; its ring is unclosed. */
 function report(guid: string, dataloadercode: string): LayerReport {
   const sourcecode = `
     var corner = new ol.Feature(new ol.Polygon([[[0, 0], [100, 0], [0, 100]]]))
@@ -254,7 +254,7 @@ test('the newest layers win, and one that fails harms no other', async () => {
 })
 
 test('places far from each other are marked wherever the plan is moved', async () => {
-  // Above the middle lies more than below it.
+  // The top padding is larger than the bottom one, so the place lands below the middle.
   const near = { autoZoomLocations: [7], maxAutoZoom: 4, availability: [] }
   const { map, props } = await showMap(near)
   await expect.poll(() => markAt(map, 150, 115)).toBe('free')

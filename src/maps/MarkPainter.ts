@@ -10,10 +10,10 @@ export type Pin = 'location_selected' | 'location_current'
 type Context = CanvasRenderingContext2D
 type Point = readonly number[]
 
-/** On a sharper screen nobody sees the difference, but phones feel it. */
+/** Capped at 2: a higher ratio looks the same, but slows phones down. */
 export const pixelRatio = () => Math.min(devicePixelRatio, 2)
 
-/** How large marks are where neighbouring places lie so many pixels apart on the screen. */
+/** Mark sizes for a given on-screen distance between neighbouring places, all in pixels. */
 export function markSizes(distance: number) {
   return {
     radius: within(Math.round(0.56 * distance) / 2, 5, 12),
@@ -25,7 +25,7 @@ function within(value: number, least: number, most: number) {
   return Math.min(most, Math.max(least, value))
 }
 
-/** Paints what stands on a plan. Each look is painted once and then stamped. */
+/** Paints the marks on a plan. Each variant is painted once, cached and then copied. */
 export class MarkPainter {
   private readonly stamps = new Map<string, HTMLCanvasElement>()
   private readonly pictures = new Map<string, HTMLImageElement>()
@@ -34,7 +34,7 @@ export class MarkPainter {
   constructor(
     private readonly colours: MapColours,
     private readonly font: string,
-    /** A picture has arrived. */
+    /** Called when a profile picture has loaded. */
     private readonly onPicture: () => void,
   ) {}
 
@@ -66,7 +66,7 @@ export class MarkPainter {
     context.stroke()
   }
 
-  /** Shows around a mark of this radius, or all over a room. */
+  /** Painted around a mark of this radius, or over a room's whole outline. */
   objection(
     context: Context,
     at: Point,
@@ -87,7 +87,7 @@ export class MarkPainter {
     context.stroke()
   }
 
-  /** Its tip is where it points. */
+  /** The given point is the pin's tip. */
   pin(context: Context, [x = 0, y = 0]: Point, kind: Pin) {
     const height = 41
     this.stamp(context, [x, y + 1 - height / 2], kind, height, (context) => {
@@ -132,7 +132,7 @@ export class MarkPainter {
     })
   }
 
-  /** Nothing while it is on its way, or when it can't be had. */
+  /** Undefined while the picture is loading, or if it failed. */
   private picture(address: string) {
     if (!address) return undefined
     let picture = this.pictures.get(address)
@@ -145,7 +145,7 @@ export class MarkPainter {
     return picture.complete && picture.naturalWidth ? picture : undefined
   }
 
-  /** `paint` is given the middle of a square of that width. */
+  /** `paint` gets a square canvas of that width, with the origin in its middle. */
   private stamp(
     context: Context,
     [x = 0, y = 0]: Point,

@@ -14,12 +14,12 @@ import {
 import Layer from 'ol/layer/Layer.js'
 import { apply, type Transform } from 'ol/transform.js'
 
-/** What is painted in one go. */
+/** The arguments of one paint pass. */
 export interface Painting {
   context: CanvasRenderingContext2D
   resolution: number
   toPixel: (coordinate: Coordinate) => Coordinate
-  /** Whether what belongs to such a part of the plan can be seen. */
+  /** Whether marks within this extent can reach the area being repainted. */
   isWanted: (extent: Extent) => boolean
 }
 
@@ -32,20 +32,20 @@ interface SheetOptions {
 
 /** How far the map can be moved before marks are painted again, in pixels. */
 const MARGIN = 200
-/** While the map zooms, marks may be so many times too large or too small. */
+/** The factor by which the canvas may be scaled during a zoom before it is repainted. */
 const STRETCH = 1.25
 
 /**
- * Marks on a canvas that is larger than the map and moves along with it. They are painted again only
- * where they have changed, and when the map leaves the canvas or shows the plan in another size.
+ * Marks on a canvas that is larger than the map and moves with it. They are repainted only where
+ * they have changed, and when the view leaves the canvas or the zoom changes.
  */
 export class MarkSheet {
   readonly layer: Layer
-  /** Of all places. */
+  /** The bounding box of all places. */
   private extent = createEmpty()
   /** Where marks have changed since they were painted. */
   private changed = createEmpty()
-  /** The canvas as it was laid out: its upper left corner on the plan, and how the map showed that. */
+  /** The last layout: the canvas's upper left corner on the plan, and the view at that time. */
   private laid = { corner: [0, 0], resolution: 0, rotation: 0 }
   private readonly canvas = document.createElement('canvas')
   private readonly context = this.canvas.getContext('2d')
@@ -62,7 +62,7 @@ export class MarkSheet {
     this.layer = new Layer({ render, zIndex: options.zIndex })
   }
 
-  /** Of another plan. */
+  /** Call when the plan changes. */
   setExtent(extent: Extent) {
     this.extent = extent
     this.laid.resolution = 0
@@ -100,11 +100,11 @@ export class MarkSheet {
     return isClear && containsExtent(this.boxIn(frame), this.marksWithin([0, 0, ...size], frame))
   }
 
-  /** All marks will be painted on a canvas around what the map shows now. */
+  /** Lays the canvas out around the current view, and schedules a full repaint. */
   private layOut(frame: FrameState) {
     const { pixelRatio, pixelToCoordinateTransform, size, viewState } = frame
     const marks = this.marksWithin(buffer([0, 0, ...size], MARGIN), frame)
-    // A little more, as its corner is rounded wherever the map moves.
+    // One extra pixel, since the corner's position is rounded as the map moves.
     const [left = 0, top = 0, right = 0, bottom = 0] = isEmpty(marks) ? [] : buffer(marks, 1)
     this.canvas.width = Math.ceil((right - left) * pixelRatio)
     this.canvas.height = Math.ceil((bottom - top) * pixelRatio)

@@ -1,7 +1,7 @@
 /** Who sits at a place, drawn as one face or as the number of people. */
 export interface ColleagueMarker {
   locationid: number
-  /** Nobody in particular where there are several. */
+  /** Unset when there are several people. */
   userid?: number
   /** Shown as initials where there is no picture. */
   name?: string

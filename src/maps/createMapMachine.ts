@@ -5,9 +5,9 @@ import type { Plan, PlanPicture } from './plan'
 type Library = typeof FloorPlan
 
 interface Context {
-  /** The one that is wanted. */
+  /** The plan to show. */
   plan?: Plan
-  /** The picture of `plan`, or while that is on its way, of the one before. */
+  /** The picture of `plan`, or the previous one while that is loading. */
   picture?: PlanPicture
   library?: Library
 }
@@ -19,7 +19,7 @@ export const createMapMachine = setup({
   types: { context: {} as Context, events: {} as Events, input: {} as { plan?: Plan } },
   actors: {} as {
     prepMap: PromiseActorLogic<Library>
-    /** Without a plan it waits, until one comes and it is started anew. */
+    /** Never settles without a plan; it is restarted when one arrives. */
     loadImage: PromiseActorLogic<PlanPicture, Plan | undefined>
   },
   actions: {

@@ -1,7 +1,7 @@
 import { loadFloorPlanById } from '@/core/endpoints/floorPlans'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 
-/** A floor plan whose places are known by then. Whichever can't be had is left out alone. */
+/** Loads a floor plan and its places. A place that fails to load doesn't fail the plan. */
 export async function loadFloor(id: number) {
   const floor = await loadFloorPlanById(id)
   if (!('items' in floor)) throw new Error('There is no such plan')

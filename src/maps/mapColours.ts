@@ -16,7 +16,7 @@ export function readMapColours(): MapColours {
   return readColours(planColours)
 }
 
-/** The theme's colours as a canvas takes them: it knows no variables and no light-dark(). */
+/** Resolves theme colours for a canvas, which supports neither variables nor light-dark(). */
 export function readColours<Name extends string>(variables: Record<Name, string>) {
   const names = Object.keys(variables) as Name[]
   const colours = compute(names.map((name) => `var(${variables[name]})`))
@@ -29,7 +29,7 @@ export function isDark() {
 
 function compute(colours: string[]) {
   const probe = document.body.appendChild(document.createElement('i'))
-  // High contrast would make them all one, and nobody could read a map.
+  // Forced colours would make them all the same, and the map unreadable.
   probe.style.setProperty('forced-color-adjust', 'none')
   const { style } = probe
   const computed = getComputedStyle(probe)

@@ -1,9 +1,9 @@
 import { useDebounceFn, useMutationObserver, usePreferredDark } from '@vueuse/core'
 import { watch } from 'vue'
 
-/** Tells when colours that were read for a canvas may be others. */
+/** Calls `tell` when the theme's colours may have changed, so that canvases can be repainted. */
 export function onThemeChange(tell: () => void) {
-  // Drags write their variables there, too, many times a second.
+  // Debounced: drags also set CSS variables on the root element, many times a second.
   const later = useDebounceFn(tell, 100)
   useMutationObserver(document.documentElement, later, { attributeFilter: ['style', 'class'] })
   watch(usePreferredDark(), later)

@@ -9,10 +9,10 @@ export interface PlaceOnPlan {
   id: number
   /** Its outline, closed; a point has none. */
   corners: Coordinate[]
-  /** Where its mark stands, which is always inside. */
+  /** The position of its mark, always inside the outline. */
   middle: Coordinate
   extent: Extent
-  /** Such as a zone with its desks. */
+  /** It contains other places, as a zone contains desks. */
   holdsOthers: boolean
 }
 
@@ -62,13 +62,13 @@ export function spacingOf(places: readonly PlaceOnPlan[]) {
 }
 
 interface Reach {
-  /** Around a mark, within which it is meant for certain. */
+  /** The radius around a mark within which the mark wins over outlines. */
   mark: number
-  /** Beyond which nothing is meant. */
+  /** The maximum distance at which a place is picked. */
   farthest: number
 }
 
-/** A mark under the pointer, else the smallest outline around it, else what is nearest. */
+/** Picks a mark under the pointer, else the smallest outline around it, else the nearest place. */
 export function placeAt(places: readonly PlaceOnPlan[], at: Coordinate, reach: Reach) {
   let shortest = reach.farthest
   let nearest: number | undefined

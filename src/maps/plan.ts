@@ -1,6 +1,6 @@
 import type { FloorPlan } from '@/core/records/places/floorPlan'
 
-/** What belongs together of a floor: its picture, and where each place lies on it. */
+/** A floor's picture, and the position of each place on it. */
 export interface Plan {
   floorplanId: number
   imageSrc: string
@@ -15,7 +15,7 @@ export interface PlanPicture {
   height: number
 }
 
-/** The plan as a map takes it; nothing for one without a picture. */
+/** Converts the server's record for the map; undefined if it has no picture. */
 export function readPlan(floorplanId: number, { fields, items }: FloorPlan): Plan | undefined {
   const imageSrc = fields.find(({ fieldname }) => fieldname === 'floorplanRawFile')?.value
   if (!imageSrc) return undefined

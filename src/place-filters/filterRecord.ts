@@ -28,7 +28,7 @@ function emptyValue(datatype: FieldDatatype): unknown {
   }
 }
 
-/** A value for each field, shown or not: what is chosen, else what the field brings along. */
+/** A value for each field, shown or not: the chosen one, else the field's default. */
 export function filterRecord(
   fields: readonly LocationFilterField[],
   chosen: StoredFilter,
@@ -50,7 +50,7 @@ function isOfForm({ forms = [], showWhenNoForm }: LocationFilterField, formId: n
   )
 }
 
-/** The fields that somebody with these groups is asked for. */
+/** The fields shown for this form to a user in these groups. */
 export function visibleFields(
   fields: readonly LocationFilterField[],
   formId: number,
@@ -66,7 +66,7 @@ export function visibleFields(
   })
 }
 
-/** What of the values counts for the form. */
+/** Keeps only the values of the fields that apply to this form. */
 export function valuesOfForm(
   values: StoredFilter,
   fields: readonly LocationFilterField[],

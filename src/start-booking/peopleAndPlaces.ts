@@ -1,10 +1,10 @@
 import { emptyStart, type BookingStart } from '@/reservations/bookingStart'
 
-/** What a booking in progress hands on when another form or time is chosen for it. */
+/** The fields of a booking in progress that carry over when another form or time is chosen. */
 export function peopleAndPlaces(start: BookingStart) {
   const { requiredattendees, optionalattendees, near, neargroups, scope, buildings } = start
   return { requiredattendees, optionalattendees, near, neargroups, scope, buildings }
 }
 
-/** For a booking of its own: without whom and what an abandoned one was for. */
+/** Empty values for those fields, to clear what an abandoned booking left behind. */
 export const nobodyAndNowhere = () => peopleAndPlaces(emptyStart())

@@ -7,20 +7,20 @@ import { useHeaderDateManagerStore } from '@/reservations/day/headerDateManagerS
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { peopleAndPlaces } from './peopleAndPlaces'
 
-/** Who comes by a link or the way back has chosen nothing yet: the first form, for the chosen day. */
+/** Defaults to the first form and the selected day if no form is set, as after a link or Back. */
 export function startBooking() {
   const [form] = useSettingsStore().forms
   if (useNewReservationStore().bookingFormContext.bookingFormId || !form) return
   fillIn(form, useHeaderDateManagerStore().selectedDate)
 }
 
-/** Begins a booking of its own. */
+/** Starts a fresh booking, discarding the one in progress. */
 export function startBookingWith(form: BookingFormDefinition, date: WallClock) {
   useNewReservationStore().resetBookingFormContext()
   fillIn(form, date)
 }
 
-/** Begins a booking for parts of a day; unless alone, with the people and places of the one in progress. */
+/** Starts a booking for work periods. Keeps the current people and places unless `isAlone`. */
 export function startWithPeriods(
   { id: bookingFormId }: BookingFormDefinition,
   date: WallClock,
@@ -40,7 +40,7 @@ export function startWithPeriods(
   })
 }
 
-/** Who is searching already is asked first whether that may go; unless they want no such question. */
+/** Whether to ask before replacing a search: on the book page, unless the user has opted out. */
 export function mustAskBeforeStart() {
   const { profile, KEYS } = useUserProfileStore()
   const mayStart = profile.getValue(KEYS.startNewReservationOnFormChange)

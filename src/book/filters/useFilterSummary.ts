@@ -6,7 +6,7 @@ import { useIntlStore } from '@/session/intlStore'
 import { isFilled, type SearchResults } from '../searchReply'
 import type { useCriteria } from '../useCriteria'
 
-/** Something that narrows the search, with a way to be rid of it. */
+/** An active filter, with a function that removes it. */
 export interface SearchLimit {
   /** Unique among the limits of its kind. */
   name: string
@@ -17,7 +17,7 @@ export interface SearchLimit {
   remove: () => void
 }
 
-/** What narrows the search: by the person's own wish, and worked out by the server. */
+/** The active filters: the user's own, and those that the server calculates. */
 export function useFilterSummary(
   criteria: ReturnType<typeof useCriteria>,
   results: Ref<SearchResults | undefined>,
@@ -29,7 +29,7 @@ export function useFilterSummary(
 
   const nameOf = (id: number) => places.getCachedLocation(id)?.name ?? ''
 
-  /** Kinds of place that come with a booking form are no limit: the form's name says them. */
+  /** Resource types that have a booking form don't count: the form's name already covers them. */
   function isLimit(fieldname: string, datatype: number) {
     const value = chosenFilters.value[fieldname]
     if (datatype !== FIELD_DATATYPES.RESOURCE_TYPE) return isFilled(value)
@@ -91,7 +91,7 @@ export function useFilterSummary(
       () => activeFiltersLength.value === 1 && isFilled(filters.value.resourcetypefilter),
     ),
     clearCalculatedFilters,
-    /** Leaves only what kind of place it is. */
+    /** Clears all filters except the resource type. */
     clearCriteria: () => {
       wishes.ignored = [...new Set([...wishes.ignored, ...calculatedNames()])]
       criteria.clearFilters()

@@ -1,25 +1,25 @@
-/** What a map shows, and the place that is looked at. */
+/** The floor plan on screen, and the current place. */
 export interface Spot {
   floorplanId?: number
   locationId?: number
-  /** Somebody was found there, so it needn't be free. */
+  /** A colleague was found at the place, so it needn't be free. */
   isColleague?: boolean
 }
 
 interface Found {
-  /** In the order of the search, with the plan on which each lies. */
+  /** The available places in search order, with their floor plan ids. */
   available: readonly { id: number; floorplanid?: number | null }[]
-  /** Of the places that were found, but are taken or refused. */
+  /** Ids of the results that are taken or refused by a rule. */
   unavailable: ReadonlySet<number>
   /** The plan of the floor to which the search is limited. */
   scopePlan?: number
-  /** Where a place lies that the search hasn't found. */
+  /** Looks up the floor plan id of a place, also one that isn't among the results. */
   planOf: (id: number) => number | null | undefined
   /** The plan on which to stay while nothing is free. */
   fullPlan?: number | null
 }
 
-/** Where to look once a search is over: as near as possible to where somebody was looking. */
+/** Chooses the plan and place to show after a search, as close as possible to the current ones. */
 export function chooseSpot(
   now: Spot,
   { available, unavailable, scopePlan, planOf, fullPlan }: Found,
@@ -40,7 +40,7 @@ export function chooseSpot(
   function lookedAt(): Spot {
     const { locationId } = now
     if (!locationId || !floorplanId) return {}
-    // Whoever looked at a place that has gone is offered the next one.
+    // If the current place is now unavailable, move to the first available one on this plan.
     if (unavailable.has(locationId) && !now.isColleague)
       return { locationId: available.find(isOn(floorplanId))?.id }
     const plan = looked ? looked.floorplanid : planOf(locationId)

@@ -8,7 +8,7 @@ import type { LocationRecord } from '@/core/records/places/location'
 import type { LocationFilterField } from '@/core/records/places/locationSearch'
 import type { StoredFilter } from '@/profile/storedFilter'
 
-/** Tells which places a plan shows to somebody who searches like this. */
+/** Returns a predicate for the places that a plan shows with these filters and user groups. */
 export function fitsSearch(
   fields: readonly LocationFilterField[],
   chosen: StoredFilter,
@@ -17,6 +17,6 @@ export function fitsSearch(
   const filter = readLocationFilter(fields, chosen)
   return (place: LocationRecord) =>
     !isHiddenFrom(place, fields, groupids) &&
-    // Floors and zones are ways to places.
+    // Floors and zones aren't filtered, since they lead to other places.
     (place.locationtype !== LOCATION_TYPES.LOCATION || locationMatchesFilter(place, filter))
 }

@@ -3,9 +3,9 @@ import type { FloorPlan } from '@/core/records/places/floorPlan'
 import type { Spot } from './chooseSpot'
 
 interface Context extends Spot {
-  /** Somebody has left the plans for the map of buildings. */
+  /** The user has switched to the world map. */
   isWorldWanted: boolean
-  /** Of `floorplanId`. While another one is on its way, there is none. */
+  /** The floor of `floorplanId`; undefined while it is loading. */
   floor?: FloorPlan
 }
 
@@ -15,15 +15,15 @@ type Events =
   /** The search has found other places, or others are free. */
   | { type: 'RESULTS_CHANGED' }
   | ({ type: 'SHOW' } & Spot)
-  /** The map of buildings, with this place looked at. */
+  /** Shows the world map, with this place as the current one. */
   | { type: 'SHOW_WORLD'; locationId?: number }
   | { type: 'RETRY' }
 
-/** Which map stands beside the results of a search. */
+/** Decides which map is shown with the search results. */
 export const mapMachine = setup({
   types: { context: {} as Context, events: {} as Events },
   actors: {} as {
-    /** Finds out where to look among the results. */
+    /** Chooses the plan and place to show for the current results. */
     choose: PromiseActorLogic<Spot, Spot>
     loadFloor: PromiseActorLogic<FloorPlan, number>
   },
@@ -66,7 +66,7 @@ export const mapMachine = setup({
         },
       },
       states: {
-        /** For the first results. */
+        /** Waiting for the first results. */
         waiting: {},
         choosing: {
           invoke: {
@@ -102,7 +102,7 @@ export const mapMachine = setup({
         },
         plan: {},
         world: {},
-        /** None of the places lies on one. */
+        /** None of the results is on a floor plan. */
         withoutPlan: {},
         failed: { on: { RETRY: 'choosing' } },
       },

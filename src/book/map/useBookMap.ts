@@ -48,7 +48,7 @@ export function useBookMap(booking: Booking) {
   )
   const context = computed(() => snapshot.value.context)
   const isOpen = computed(() => !snapshot.value.matches('none'))
-  /** Also while newer results are looked at, or it would begin anew with each of them. */
+  /** Stays true while new results are processed, or the world map would remount for each. */
   const isWorld = computed(() => isOpen.value && context.value.isWorldWanted)
 
   const planOf = (id: number) => places.getCachedLocation(id)?.floorplanid
@@ -66,7 +66,8 @@ export function useBookMap(booking: Booking) {
       unavailable: new Set(booking.unavailable.map(({ locationid }) => locationid)),
       scopePlan: (scope?.directfloorplan && scope.floorplanid) || undefined,
       planOf,
-      // A phone has no list beside the map that would say so, and tells it in place of the plan.
+      // When nothing is free, phones show the empty state instead of a plan, since they have no
+      // list beside the map.
       fullPlan: gui.isMobile
         ? undefined
         : (now.floorplanId ??
@@ -86,7 +87,10 @@ export function useBookMap(booking: Booking) {
     updateMapPreference(VIEW_TYPE.LIST_VIEW).catch(console.error)
   }
 
-  /** By a press, whose button went with what it closed: the way back gets the focus. */
+  /**
+   * The user has switched between list and map. That removes the pressed button, so the button that
+   * switches back takes focus.
+   */
   const isSwitched = ref(false)
 
   const isPreferred = gui.isMobile
@@ -104,7 +108,7 @@ export function useBookMap(booking: Booking) {
 
   // Who is where.
 
-  /** Whom somebody was led to, whether or not they sit near. */
+  /** The colleague last located on the map, who needn't be among those to sit near. */
   const visited = shallowRef<FoundColleague>()
   const date = computed((): Instant => booking.reservation.utcstartdate ?? clock.utcminute)
   const near = useFreshRead(async () => {
@@ -134,7 +138,7 @@ export function useBookMap(booking: Booking) {
   })
   const { colleagues } = explorer
 
-  /** What the administrators' layer for it is given to draw. */
+  /** The data for the find-a-colleague layer: the place to mark. */
   const layerData = shallowRef<{ [FIND_A_COLLEAGUE]?: number[] }>({})
 
   function markColleague(locationid: number) {
@@ -157,7 +161,7 @@ export function useBookMap(booking: Booking) {
     () =>
       new Set([
         ...(booking.results?.rows ?? []).map(({ locationid }) => locationid),
-        // A desk is looked for, but the colleague sits in a meeting room.
+        // Colleagues' places show even if they don't match the search, such as a meeting room.
         ...staysOf(colleagues.value).map(({ locationid }) => locationid),
         ...(layerData.value[FIND_A_COLLEAGUE] ?? []),
       ]),
@@ -193,7 +197,7 @@ export function useBookMap(booking: Booking) {
     )
   })
 
-  // What people choose.
+  // User actions.
 
   /** Limits the search to a floor or building with a plan of its own, and shows that. */
   function enter({ id, floorplanid }: LocationRecord, spot: Spot = {}) {
@@ -234,7 +238,10 @@ export function useBookMap(booking: Booking) {
     else showWorld(locationid)
   }
 
-  /** The place that is looked at; on a phone, where there is but one card, the first one found. */
+  /**
+   * The current place. Phones always show a card, so they default to the first available place on
+   * the plan.
+   */
   const locationId = computed(() => {
     if (context.value.locationId || !gui.isMobile || !plan.value) return context.value.locationId
     return booking.available.find(({ locationid }) => plan.value?.locationCoords.has(locationid))
@@ -243,17 +250,17 @@ export function useBookMap(booking: Booking) {
 
   const groupOf = (id?: number) => groups.value.find((group) => group.id === id)
 
-  /** The same, unless it is a zone, which nobody can book. */
+  /** `locationId`, unless it is a group such as a zone, which can't be booked. */
   const bookableId = computed(() => (groupOf(locationId.value) ? undefined : locationId.value))
 
-  /** Of a zone, there is nothing to see but who is there. */
+  /** Whether this is a zone without colleagues in it, so that there is nothing to show. */
   function isEmptyZone(id: number) {
     const group = groupOf(id)
     const isAnybodyThere = floor.markers.value.some(({ locationid }) => locationid === id)
     return !!group && !group.directfloorplan && !isAnybodyThere
   }
 
-  /** For the card of a place that somebody looks at, which the search needn't have found. */
+  /** The card data of a place, which needn't be among the search results. */
   function placeOf(locationid: number): CardPlace {
     const isIt = (place: { locationid: number }) => place.locationid === locationid
     const row = booking.available.find(isIt)
@@ -282,7 +289,7 @@ export function useBookMap(booking: Booking) {
     isWithoutPlan: computed(
       () =>
         snapshot.value.matches({ shown: 'withoutPlan' }) ||
-        // The floor is there, but nobody has drawn it.
+        // The floor has loaded, but has no picture.
         (snapshot.value.matches({ shown: 'plan' }) && !plan.value),
     ),
     hasFailed: computed(() => snapshot.value.matches({ shown: 'failed' })),
@@ -290,7 +297,7 @@ export function useBookMap(booking: Booking) {
     locationId,
     bookableId,
     isEmptyZone,
-    /** Somebody was just found there. */
+    /** The current place is that of a colleague who was just located. */
     isColleague: computed(() => !!context.value.isColleague),
     placeOf,
     sites,
@@ -298,7 +305,7 @@ export function useBookMap(booking: Booking) {
     isFull: free.isFull,
     isAvailabilityUnknown: free.hasFailed,
     refresh: free.reload,
-    /** The day on which they are there. */
+    /** The day for which colleagues are shown. */
     date,
     people: colleagues,
     layerData,
@@ -310,7 +317,7 @@ export function useBookMap(booking: Booking) {
     highlight,
     enter,
     openSite,
-    /** To the plan above this one, or to the map of buildings. */
+    /** Goes to the parent plan, or else to the world map. */
     leaveFloor: () => explorer.leaveFloor(parent.value),
   })
 }

@@ -13,7 +13,7 @@ interface Shown {
 
 /** What is free on a plan, and which floors have room, at the time that is searched for. */
 export function useFreePlaces(booking: Booking, shown: () => Shown | undefined) {
-  /** An answer for another time or floor says nothing. */
+  /** Identifies the floor and time, so that responses for others are ignored. */
   const key = computed(() => {
     const { utcstartdate, utcenddate, timezone } = booking.reservation
     return [shown()?.floorplanId, Number(utcstartdate), Number(utcenddate), timezone].join()
@@ -51,14 +51,14 @@ export function useFreePlaces(booking: Booking, shown: () => Shown | undefined) 
   )
 
   return {
-    /** Unknown at first, and for as long as it can't be read. */
+    /** The taken places; undefined until they have loaded for this floor and time. */
     taken: computed(() => {
       if (!known.value) return undefined
       const { holds, free, groups, places } = known.value
       const full = groups.filter((id) => !free.has(id))
-      // Such as a colleague's place, which has only now come onto the plan.
+      // Places added to the plan since the request, such as a colleague's, count as taken.
       const unasked = shown()?.places.filter((id) => !places.has(id)) ?? []
-      // What the list calls unavailable is so on the plan.
+      // Places that are unavailable in the list are also taken on the plan.
       const others = [...full, ...unasked].map((locationid) => ({ locationid }))
       return [...holds, ...booking.unavailable, ...others]
     }),

@@ -8,7 +8,7 @@ import type { Booking } from '../useBooking'
 
 const SAVING = 'quick-book'
 
-/** Books one place at the time that is searched for, and nothing else: make a new one for another. */
+/** Books one fixed place at the searched time. Create a new instance for another place or time. */
 export function useQuickBook(booking: Booking, locationId: number) {
   const operations = useOperationHandlerStore()
   const saving = useDirectSave()
@@ -16,7 +16,7 @@ export function useQuickBook(booking: Booking, locationId: number) {
 
   saving
     .isAllowed(booking.reservationAt([locationId]))
-    // Whoever presses hears more of it.
+    // If the check fails, enable the button: the save runs the rules again.
     .catch(() => true)
     .then((isAllowed) => (state.value = isAllowed ? 'ready' : 'refused'))
 
@@ -27,13 +27,13 @@ export function useQuickBook(booking: Booking, locationId: number) {
     state.value = end === 'refused' ? 'refused' : 'booked'
     if (end === 'refused') return
     leaveSaved(reservation.utcstartdate)
-    // It is booked, whatever becomes of the way on.
+    // The booking is saved, so a failed navigation is only logged.
     await go({ name: storedLaunchPage() ?? 'authenticated.agenda' }, { replace: true }).catch(
       console.error,
     )
   }
 
-  // A question must not lie under it.
+  // Hide the blocking spinner while a dialog is open, or it would cover the dialog.
   watch(
     () => saving.isRunning && !saving.isAsking,
     (isBlocked) => {

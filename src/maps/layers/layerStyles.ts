@@ -3,7 +3,7 @@ export interface LayerStyle {
     | 'availability' // which places are free and which are taken
     | 'location_icon' // where a place can be picked
     | 'location_selected' // chosen for a reservation
-    | 'location_current' // looked at
+    | 'location_current' // the place being viewed
     | 'location_current_colleague' // where somebody was just found
     | 'overlay' // the card that points at a place
   /** The marked places; without it all of the plan. */
@@ -21,7 +21,7 @@ interface Marked {
   overlay?: boolean
 }
 
-/** What a page wants to see marked on its map. */
+/** Builds the `layerStyles` prop, which says what to mark on a map. */
 export function buildLayerStyles({
   availability,
   icons,

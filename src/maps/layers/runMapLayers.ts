@@ -23,14 +23,17 @@ const PATIENCE = 60_000
 interface Pass {
   map: FloorPlan
   layers: readonly (LayerReport | LayerRule)[]
-  /** By the guid of a report: what it shows in place of what its loader would bring. */
+  /** Data by a report's guid, used instead of running its loader. */
   layerData: Readonly<Record<string, unknown>>
   reservation?: ReservationOccurrence
   /** Once it is aborted, nothing more is drawn. */
   signal: AbortSignal
 }
 
-/** Lets administrators' layers draw on a map. What fails keeps its former drawing, and harms no other. */
+/**
+ * Draws administrators' layers on a map. A failing layer doesn't affect the others, and keeps its
+ * old drawing if it fails before it starts to draw.
+ */
 export async function runMapLayers({ layers, ...pass }: Pass) {
   pass.map.keepLayers(layers.map(layerKey))
   const outcomes = await Promise.allSettled(
@@ -45,7 +48,7 @@ function isReport(layer: LayerReport | LayerRule): layer is LayerReport {
   return 'dataloadercode' in layer
 }
 
-/** Under which a layer's drawing is kept. */
+/** The key under which the map stores a layer's drawing. */
 function layerKey(layer: LayerReport | LayerRule) {
   return String(isReport(layer) ? layer.guid : layer.id)
 }
@@ -109,7 +112,7 @@ async function drawRule(rule: LayerRule, { map, reservation, signal }: LayerRun)
   if (!signal.aborted) map.showObjections(layerKey(rule), new Map(marked.flat()))
 }
 
-/** The places as scripts know them. */
+/** The places as ol features by id, for the scripts. */
 function placeFeatures(map: FloorPlan, { Feature, Point, Polygon }: typeof Pieces) {
   return Object.fromEntries(
     [...map.places.values()].map(({ id, corners, middle }) => [

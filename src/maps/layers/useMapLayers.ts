@@ -5,7 +5,7 @@ import type { LayerReport, LayerRule } from '@/scripts/workers/getLayers'
 import type { FloorPlan } from '../FloorPlan'
 import type { Objection } from './objections'
 
-/** How long people are shown that the layers are at work, in milliseconds: one may stay silent. */
+/** The longest that the spinner shows, in milliseconds: a script may never finish. */
 const PATIENCE = 10_000
 
 interface Wanted {
@@ -15,14 +15,14 @@ interface Wanted {
 }
 
 /**
- * Runs administrators' layers on a map, and again when something changes that they may ask about.
- * Answers whether somebody waits for them, and what rules among them have against any place.
+ * Runs administrators' layers on a map, and reruns them when their inputs change. Returns whether
+ * to show a spinner, and the kinds of objection that rule layers have raised.
  */
 export function useMapLayers(
   /** A new object for each plan. */
   shown: () => { map: FloorPlan } | undefined,
   wanted: Readonly<Wanted>,
-  /** Whatever else they depend on. */
+  /** A further dependency that triggers a rerun. */
   also: () => unknown,
 ) {
   const isRunning = ref(false)
@@ -42,7 +42,7 @@ export function useMapLayers(
     run,
     { flush: 'post' },
   )
-  // Not for a run that time has brought about: nobody waits for that one.
+  // Show the spinner only for a new plan or new layers, not for background reruns.
   watch(
     [shown, () => wanted.runnableLayers],
     ([now, layers]) => {
@@ -57,7 +57,7 @@ export function useMapLayers(
     pass.abort()
   })
 
-  /** The newest pass wins: a former one draws nothing more. */
+  /** Aborts the previous run, which then draws nothing more. */
   async function run() {
     pass.abort()
     pass = new AbortController()

@@ -22,11 +22,11 @@ const projection = getProjection('EPSG:3857')
 /** Room for a marker with its name above or below, in pixels, and for half of a long name. */
 const MARGIN = 72
 const SIDE = 96
-/** Nearer than this, land without streets tells nobody where a place is. */
+/** The maximum zoom of `fit` without street tiles: any closer, bare land gives no orientation. */
 const NEAREST_LAND = 5
 const NEAREST_STREETS = 15
 
-/** Land and sea, with streets where the build has an address for them. Markers are HTML over it. */
+/** Land and sea, plus streets if the build has a tile URL. Markers are HTML on top. */
 export class World {
   private readonly land = new VectorLayer({
     source: new VectorSource({ features: [readCoasts()] }),
@@ -34,7 +34,7 @@ export class World {
   private readonly streets = new TileLayer({ className: 'world-streets', source: streetsSource() })
   private readonly map: OlMap
 
-  /** Each child of `markers` that bears the `style` of `placeOnMap` keeps to its place. */
+  /** Children of `markers` styled with `placeOnMap` follow the map as it moves. */
   constructor(
     private readonly element: HTMLElement,
     markers: HTMLElement,
@@ -43,7 +43,7 @@ export class World {
       target: element,
       controls: [],
       interactions: defaultInteractions({
-        // Left to itself, a focusable map moves only while it has the focus.
+        // By default, a focusable map pans and zooms only while it has focus.
         onFocusOnly: false,
         // The markers over it wouldn't turn with it.
         altShiftDragRotate: false,
@@ -68,7 +68,7 @@ export class World {
     this.recolour()
   }
 
-  /** Brings the places into view, beside what covers the start of the map. */
+  /** Brings the positions into view. `covered` is the hidden width at the start edge, in pixels. */
   fit(positions: readonly Position[], covered = 0) {
     if (!positions.length) return
     const points = positions.map(({ lat, lng }) => fromLonLat([lng, lat]))
@@ -79,7 +79,7 @@ export class World {
     this.map.getView().fit(boundingExtent(points), { padding, maxZoom })
   }
 
-  /** After a change of the theme. */
+  /** Call when the theme changes. */
   recolour() {
     const { land, coast } = readColours({ land: '--land', coast: '--coast' })
     this.land.setStyle(
@@ -93,7 +93,7 @@ export class World {
   }
 }
 
-/** Where a marker stands, for its `style`. */
+/** The `style` that positions a marker. */
 export function placeOnMap({ lat, lng }: Position) {
   const [x = 0, y = 0] = fromLonLat([lng, lat])
   return { '--x': x, '--y': y }

@@ -28,7 +28,7 @@ test('buildings stand where they are, and tell whether they have free places', a
   expect(placeOf('Harbour')).toEqual(before)
   await expectAccessible(map)
 
-  // Without a press on it first, which would give it the focus.
+  // No click first: the wheel must work without focus.
   const ground = map.element().querySelector('.ol-viewport')
   ground?.dispatchEvent(new WheelEvent('wheel', { deltaY: 300, bubbles: true }))
   await expect.poll(() => placeOf('Harbour').x).not.toBeCloseTo(before.x)

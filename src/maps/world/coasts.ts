@@ -6,7 +6,7 @@ import land from 'world-atlas/land-110m.json'
 
 /** The outlines of all land, for a flat map. */
 export function readCoasts() {
-  // The format works in the data itself, which a second reading would find changed.
+  // Cloned, because the TopoJSON reader mutates its input.
   const features = new TopoJSON().readFeatures(structuredClone(land))
   const polygons = features.flatMap((feature) => {
     const geometry = feature.getGeometry()
@@ -18,7 +18,7 @@ export function readCoasts() {
   return new Feature(geometry.transform('EPSG:4326', 'EPSG:3857'))
 }
 
-/** The data is made for a globe: where it passes the 180th degree, it would run back across the map. */
+/** Unwraps rings that cross the 180th meridian, which would otherwise run back across the map. */
 function flatten(ring: Coordinate[]): Coordinate[] {
   let shift = 0
   let before = ring[0]?.[0] ?? 0
@@ -32,7 +32,7 @@ function flatten(ring: Coordinate[]): Coordinate[] {
   return flat
 }
 
-/** What reaches over one edge of the map comes in again at the other. */
+/** Repeats a polygon that crosses one edge of the map at the opposite edge. */
 function onBothSides(rings: Coordinate[][]) {
   const edge = rings.flat().find(([lng = 0]) => Math.abs(lng) > 180)
   if (!edge) return [rings]

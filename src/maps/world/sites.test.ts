@@ -8,7 +8,7 @@ test('places at one spot make one site, named after their building', () => {
   const sites = sitesOf([
     { id: 12, name: 'Floor 2', pids: [1], floorplanid: 52, ...at(51.5, 0) },
     { id: 1, name: 'Harbour House', category, floorplanid: 50, ...at(51.5, 0) },
-    // Written one behind the other, their coordinates would look alike.
+    // Concatenated without a separator, their coordinates would be equal.
     { id: 2, name: 'West', ...at(1.5, 12.3) },
     { id: 3, name: 'East', ...at(1.51, 2.3) },
     { id: 4, name: 'Unmapped', category },

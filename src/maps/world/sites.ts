@@ -1,7 +1,7 @@
 import { LOCATION_CATEGORIES } from '@/core/codes'
 import type { LocationRecord } from '@/core/records/places/location'
 
-/** What stands at one spot of the world: a building with what is in it. */
+/** One entry of the world map: a building with its places. */
 export interface Site {
   id: number
   name: string
@@ -9,7 +9,7 @@ export interface Site {
   places: number[]
   /** The plan that it opens with. */
   floorplanId?: number
-  /** None for places without coordinates, which stand beside the map. */
+  /** Undefined for sites that are listed instead of marked, such as those without coordinates. */
   position?: { lat: number; lng: number }
   /** Whether something is free there; unknown at first. */
   isFree?: boolean
@@ -18,8 +18,8 @@ export interface Site {
 type Place = Pick<LocationRecord, 'id' | 'name' | 'category' | 'coords' | 'floorplanid' | 'pids'>
 
 /**
- * Places gathered by where they are, and named after their building, which is found in `groups`. Of
- * several buildings at one spot, the first stands on the map.
+ * Groups places by building (looked up in `groups`), or else by coordinates. Of several buildings
+ * at the same coordinates, only the first gets a position.
  */
 export function sitesOf(places: readonly Place[], groups: readonly Place[] = places): Site[] {
   const buildings = groups.filter(({ category }) => category === LOCATION_CATEGORIES.BUILDING)
