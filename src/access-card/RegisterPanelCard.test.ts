@@ -32,7 +32,7 @@ test('a link registers nothing by itself, and one press its card', async () => {
   answer(true)
   await expect.element(page.getByText('Your access card is registered')).toBeVisible()
 
-  // The next link asks anew, and what got no answer can be tried again.
+  // A new link asks for confirmation again, and an unanswered request can be retried.
   link.carduid = '7'
   await page.getByRole('button', register).click()
   await expect.element(page.getByText('It isn’t known yet')).toBeVisible()

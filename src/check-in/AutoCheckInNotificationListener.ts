@@ -5,7 +5,7 @@ import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useNotificationsStore } from './notificationsStore'
 import { onPushAction, type PushAction } from './phoneShell'
 
-/** Opens the reservation of a notice about check-in that somebody presses. Shows nothing. */
+/** Opens the reservation when a check-in notification is tapped. Renders nothing. */
 export default defineComponent(() => {
   const flags = useFeatureFlagsStore()
   const notifications = useNotificationsStore()

@@ -1,4 +1,4 @@
-// First, as the shell of a phone is there before the application.
+// Import this first: on a phone, the native shell exists before the application loads.
 import { phone, type Permission, type PhoneMemory } from '../../demo/phone/shell'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
@@ -30,7 +30,7 @@ const script = await fetch(`${import.meta.env.BASE_URL}background.js`).then((fil
 let memory: PhoneMemory
 let notices: Notice[]
 let questions: string[]
-/** What the phone's owner answers. */
+/** The user's answers to the permission prompts. */
 let allows: Record<string, boolean>
 
 function usePhone(location: Permission = 'prompt', notifications: Permission = 'prompt') {
@@ -160,7 +160,7 @@ test('the offer can wait until the next start, or be refused for good', async ()
   await expect.element(offer).not.toBeInTheDocument()
   expect(useUserProfileStore().profile.getValue('aci')).toBeUndefined()
 
-  // As a new start finds it.
+  // Simulate an app restart.
   sessionStorage.clear()
   resetCaches(['notifications'])
   await offer.getByRole('button', { name: 'Don’t allow' }).click()

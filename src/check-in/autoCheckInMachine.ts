@@ -1,28 +1,28 @@
 import { assign, setup, type PromiseActorLogic } from 'xstate'
 import type { Permissions } from './phoneShell'
 
-/** How somebody agrees to automatic check-in, and how it is renewed with every visit to the agenda. */
+/** The opt-in flow for automatic check-in. Also renews the registration on each agenda visit. */
 export const autoCheckInMachine = setup({
   types: {
     context: {} as Permissions,
     events: {} as { type: 'OPTIN' },
   },
   actors: {} as {
-    /** Nothing is known where automatic check-in is not wanted. */
+    /** Resolves with an empty object when automatic check-in is switched off. */
     checkPermissions: PromiseActorLogic<Permissions>
     requestLocationPermission: PromiseActorLogic<Permissions>
     requestNotificationPermission: PromiseActorLogic<Permissions>
     registerToken: PromiseActorLogic<void>
   },
   actions: {
-    /** The phone's own questions follow. */
+    /** Runs before the phone shows its own permission prompts. */
     closeSlideUp: () => {},
     tellLocationMissing: () => {},
     tellFailure: () => {},
   },
   guards: {
     hasLocationPermission: ({ context }) => context.location === 'granted',
-    /** Without notices people are checked in all the same. */
+    /** Notifications may be denied: check-in works without them. */
     hasDecided: ({ context: { location, notifications } }) =>
       location === 'granted' && !!notifications && notifications !== 'prompt',
   },
@@ -39,7 +39,7 @@ export const autoCheckInMachine = setup({
       },
     },
     start: { always: [{ guard: 'hasDecided', target: 'renewing' }, { target: 'idle' }] },
-    // The login token and the texts may be others by now. Who only opens the agenda is not told.
+    // The login token and texts may have changed. Fails silently: the user only opened the agenda.
     renewing: { invoke: { src: 'registerToken', onDone: 'idle', onError: 'idle' } },
     idle: { on: { OPTIN: 'locationPermission' } },
     locationPermission: {

@@ -22,7 +22,7 @@ export const useNotificationsStore = defineStore('notifications', () => {
   const isRegistered = ref(false)
   const isPutOff = ref(false)
   const isBannerDismissed = ref(false)
-  /** Counts how often the phone was told to forget the person. */
+  /** Counts `unregister` calls, so that a running `register` can tell it was cancelled. */
   let farewells = 0
 
   function readStorage() {
@@ -43,7 +43,7 @@ export const useNotificationsStore = defineStore('notifications', () => {
     },
   })
 
-  /** Nobody may rely on a check-in that doesn't come: the banner needs a registered phone. */
+  /** Shown only on a registered phone, so that nobody relies on a check-in that won't happen. */
   const auto_checkin_banner = computed({
     get: () => !isWeb && isRegistered.value && !isBannerDismissed.value,
     set(isShown) {
@@ -53,12 +53,12 @@ export const useNotificationsStore = defineStore('notifications', () => {
     },
   })
 
-  /** On all of the person's phones. */
+  /** The opt-out applies to all of the user's phones. */
   const auto_checkin_optout = computed(
     () => useUserProfileStore().profile.getValue(FEATURE) === 'optout',
   )
 
-  /** Lets the server's pushes reach this phone, and hands the background script what it needs. */
+  /** Registers for push and passes the login token and settings to the background script. */
   async function register() {
     const { token, databaseid, userid } = useAuthkitStore()
     const { t } = useIntlStore()
@@ -87,7 +87,7 @@ export const useNotificationsStore = defineStore('notifications', () => {
       checkWanted()
       localStorage.setItem(FEATURE, 'registered')
     } catch (error) {
-      // Or else the next person may have registered by now.
+      // Skip this after an `unregister`: the next user may have registered by now.
       if (farewells === before) localStorage.removeItem(FEATURE)
       throw error
     } finally {
@@ -107,19 +107,19 @@ export const useNotificationsStore = defineStore('notifications', () => {
     ])
   }
 
-  /** Ends it on all of the person's phones. */
+  /** Turns automatic check-in off on all of the user's phones. */
   async function optOut() {
     const { profile } = useUserProfileStore()
     await Promise.all([profile.setKey(FEATURE, 'optout'), unregister()])
   }
 
-  /** Offers it anew, on all of the person's phones. */
+  /** Clears the opt-out, so that automatic check-in is offered again on all the user's phones. */
   async function optIn() {
     await useUserProfileStore().profile.saveKey(FEATURE, '')
     autocheckin_notification.value = true
   }
 
-  /** The lines that the background script has kept for support, newest first. */
+  /** The background script's log lines, for support, newest first. */
   async function background_logs() {
     if (isWeb) return ''
     const { logs } = (await phone.dispatch('getLogs')) as { logs: string }

@@ -1,6 +1,6 @@
 import { useNotificationsStore } from './notificationsStore'
 
-/** All that phones need for automatic check-in, as one file. */
+/** Bundles the phone-only code of automatic check-in into one lazily loaded module. */
 
 export { default as AutoCheckInNotificationListener } from './AutoCheckInNotificationListener'
 export { default as AutoCheckInOnAgenda } from './AutoCheckInOnAgenda.vue'

@@ -2,7 +2,7 @@ import { h } from 'vue'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { lazyComponent } from '@/ui/loading/lazyComponent'
 
-// Automatic check-in is there for phones only. Browsers fetch nothing of it, so place these freely.
+// Phone-only components. In a browser they load and render nothing, so they need no condition.
 
 export const AutoCheckInOnAgenda = onPhones('AutoCheckInOnAgenda')
 export const AutoCheckInSettingsPopover = onPhones('AutoCheckInSettingsPopover')

@@ -1,7 +1,7 @@
 import { registerPlugin, type PermissionState, type PluginListenerHandle } from '@capacitor/core'
 import { promiseTimeout } from '@vueuse/core'
 
-/** What the application asks of the phone's shell for automatic check-in. */
+/** The native plugin calls that automatic check-in uses. */
 
 interface BackgroundRunner {
   checkPermissions: () => Promise<{ notifications: PermissionState }>
@@ -11,7 +11,7 @@ interface BackgroundRunner {
   dispatchEvent: (options: { label: string; event: string; details: object }) => Promise<unknown>
 }
 
-/** Of our own shell: the runner takes a position “while in use” for enough. */
+/** Our own plugin, needed because the runner accepts “while in use” location access as enough. */
 interface BackgroundLocation {
   checkPermissions: () => Promise<{ location: PermissionState }>
   requestPermissions: () => Promise<{ location: PermissionState }>
@@ -37,10 +37,10 @@ export interface PushAction {
   notification: { data?: Record<string, unknown> }
 }
 
-/** The background script by its name in the shell's configuration. */
+/** The background script's label in the native shell's configuration. */
 const LABEL = 'com.orvanta.kestrune.task'
 
-/** Milliseconds. The runner may leave an event without an end. */
+/** Timeouts in milliseconds. The runner may never finish an event. */
 const PATIENCE = { answer: 5_000, registration: 30_000 }
 
 const runner = registerPlugin<BackgroundRunner>('CapacitorBackgroundRunner')
@@ -48,7 +48,7 @@ const location = registerPlugin<BackgroundLocation>('BackgroundLocation')
 const push = registerPlugin<PushNotifications>('PushNotifications')
 
 export interface Permissions {
-  /** Also while the application is closed. */
+  /** Permission to use the location even while the app is closed. */
   location?: PermissionState
   notifications?: PermissionState
 }
@@ -75,7 +75,7 @@ export function dispatch(event: string, details: object = {}) {
   return inTime(PATIENCE.answer, runner.dispatchEvent({ label: LABEL, event, details }))
 }
 
-/** The address under which pushes reach this phone. */
+/** Registers for push notifications and resolves with this phone's push token. */
 export async function registerPush(): Promise<string> {
   const listeners: PluginListenerHandle[] = []
   try {
@@ -99,7 +99,7 @@ export function unregisterPush() {
   return inTime(PATIENCE.answer, push.unregister())
 }
 
-/** Tells when somebody presses a notice, also the one that opened the application. */
+/** Listens for taps on notifications, including the tap that launched the app. */
 export function onPushAction(heard: (action: PushAction) => void) {
   return push.addListener('pushNotificationActionPerformed', heard)
 }

@@ -2,7 +2,7 @@ import { DAY_NAMES, MONTH_NAMES } from '@/core/dates/weekdays'
 
 export type CalendarStrings = ReturnType<typeof calendarStrings>
 
-/** The texts and patterns of the date and time pickers, in the language of the moment. */
+/** The texts and patterns of the date and time pickers, in the current language. */
 export function calendarStrings(t: (key: string) => string) {
   const culture = (name: string) => t(`culture.calendars.standard.${name}`)
   const days = (form: string) => DAY_NAMES.map((day) => culture(`days.${form}.${day}`))

@@ -39,7 +39,7 @@ export const useFeatureFlagsStore = defineStore('feature-flags', () => {
 
   return {
     flags,
-    /** Reads the flags, also when they are here; a failure leaves those as they are. */
+    /** Loads the flags even if they are cached; on failure the cached ones stay. */
     load: kept.reload,
 
     /** JSON text of a list of user groups. */

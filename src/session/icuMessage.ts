@@ -1,4 +1,4 @@
-/** Directly within a plural, "#" stands for it. */
+/** The number that "#" stands for directly inside a plural; undefined elsewhere. */
 type Count = number | undefined
 
 /**
@@ -23,7 +23,7 @@ export function fillIcuMessage(text: string, locale: string, values: Record<stri
     return read
   }
 
-  /** One alone is itself, two are one, and one in front of a sign of the syntax begins a quotation. */
+  /** A lone apostrophe is literal, two make one, and one before ICU syntax opens a quote. */
   function readApostrophe(count: Count) {
     if (take(/'/y)) return "'"
     const quoted = take(count === undefined ? /([{}](?:[^']|'')*)'?/y : /([{}#](?:[^']|'')*)'?/y)

@@ -19,9 +19,9 @@ import {
   reservationSummaryStrings as summaryStrings,
 } from './textSets'
 
-/** Offered until the server has told its own. */
+/** The languages offered until the server's list has loaded. */
 const systemLanguages = ['en-us', 'de', 'es', 'fr', 'fr-ca', 'pt']
-/** Their login texts lie in the top folder. */
+/** The languages whose `login.json` is directly in `translations/`, not in a subfolder. */
 const defaultLanguages = ['en', 'en-us']
 
 /** The texts on screen, looked up by key in the current language. */
@@ -36,11 +36,11 @@ export const useIntlStore = defineStore('intl', () => {
       allLanguages.value?.filter(({ enabled }) => enabled).map(({ languageid }) => languageid) ??
       systemLanguages,
   )
-  /** What the client brings itself: it counts where the server has no text. */
+  /** Texts shipped with the client, used where the server has none. */
   const ownTexts = shallowRef<Texts>({})
-  /** The last choice of a login language, so that a late answer to a former one changes nothing. */
+  /** Counts login language changes, so that a late response to an earlier one is ignored. */
   let choice = 0
-  /** Another one after each logout and change of language: what was asked before comes too late. */
+  /** Incremented on logout and language change, so that responses to older requests are ignored. */
   let session = 0
 
   watchEffect(() => {
@@ -66,7 +66,7 @@ export const useIntlStore = defineStore('intl', () => {
 
   function setLocale(locale: string) {
     locales.value = [locale]
-    // English alone would put the month first, for everybody.
+    // Plain "en" would put the month first for everybody, so prefer the browser's English variant.
     const own = navigator.language
     setDateFormatLocale(locale === 'en' && own.startsWith('en-') ? own : locale)
   }
@@ -79,7 +79,7 @@ export const useIntlStore = defineStore('intl', () => {
     return supportedLanguages.value.includes(own) ? own : 'en'
   }
 
-  /** Until somebody has signed in, whose own language then counts. */
+  /** Sets the locale, unless a user is signed in: their own language takes precedence. */
   function initLocale(language?: string) {
     if (!host().authkit().language) setLocale(getLocale(language))
   }
@@ -116,7 +116,7 @@ export const useIntlStore = defineStore('intl', () => {
     }
   }
 
-  /** Fails only when none arrives. */
+  /** Rejects only if every pack fails to load. */
   async function readPacks(language: string, packNames: readonly string[]) {
     let languageid: string | undefined
     const packs: Record<string, unknown> = {}
@@ -131,7 +131,7 @@ export const useIntlStore = defineStore('intl', () => {
     })
     await Promise.all(loads)
     if (!Object.keys(packs).length) throw new Error('No texts arrived')
-    // Not only when it is listed: the list of languages may still be on its way.
+    // Accept `languageid` even if it isn't listed: the language list may still be loading.
     return { locale: languageid ?? getLocale(), packs }
   }
 
@@ -143,19 +143,19 @@ export const useIntlStore = defineStore('intl', () => {
     const mine = session
     const [{ locale, packs }] = await Promise.all([
       readPacks(language, packNames),
-      // Mostly the language that the server answers in.
+      // Prefetch: the server usually answers in the requested language.
       loadOwnTexts(language),
     ])
     if (mine !== session) return
     await loadOwnTexts(locale)
     if (mine !== session) return
-    // Login texts that are still on their way are in another language.
+    // Ignore login texts that are still loading: they are in another language.
     choice++
     setLocale(locale)
     addTranslations(toDatePatterns(flattenTexts(packs)))
   }
 
-  /** Further texts of that language, which nothing on screen has looked up: it isn't drawn again. */
+  /** Loads more packs without a re-render, so use it only for texts that aren't on screen yet. */
   async function loadLaterTranslations(
     language = primaryLocale.value,
     packNames: readonly string[],
@@ -171,7 +171,7 @@ export const useIntlStore = defineStore('intl', () => {
     // The sign-in pages have their own languages.
     allLanguages.value = null
     if (host().authkit().token) return
-    // Whoever signs in next may not read the last person's.
+    // Reset the language: the next user may not understand the previous user's.
     choice++
     setLocale(getLocale())
   })
@@ -194,7 +194,7 @@ export const useIntlStore = defineStore('intl', () => {
   const strings = computed(() => ({ ...calendar.value, ...locationCardStrings.value }))
   const reservationSummaryStrings = computed(() => summaryStrings(t))
 
-  /** The texts of a location's card with those that name the location filled in. */
+  /** The location card's texts, with the location's name filled in where they take one. */
   function stringsForLocation(name: string, set = locationCardStrings.value) {
     return {
       ...set,
@@ -229,7 +229,7 @@ export const useIntlStore = defineStore('intl', () => {
 
 declare global {
   interface Window {
-    /** The first texts, which the start page has asked for already; false when that failed. */
+    /** The default login texts, prefetched by the start page; false if that failed. */
     loginTexts?: Promise<object | false>
   }
 }
@@ -251,7 +251,7 @@ async function fetchTexts(file: string): Promise<object> {
   return response.json()
 }
 
-/** Once: whoever asks again may have a reason to. */
+/** Returns the prefetched texts only once, so that a retry makes a fresh request. */
 async function takeEarlyTexts(file: string) {
   const { loginTexts } = window
   if (file !== 'translations/login.json' || !loginTexts) return undefined
@@ -263,7 +263,7 @@ function isRightToLeft(locale: string) {
   return /^(ar|dv|fa|he|ks|ku|ps|sd|ug|ur|yi)(-|$)/i.test(locale)
 }
 
-/** The server writes its date patterns in letters of its own. */
+/** Converts the server's date pattern letters ("tt", "dddd", "ddd") to the formatter's. */
 function toDatePatterns(texts: Texts): Texts {
   const prefix = 'culture.calendars.standard.patterns.'
   const patterns = ['t', 'T', 'G', 'g', 'F', 'D', 'rd']

@@ -1,9 +1,9 @@
 import { signedInPerson } from './onOtherPerson'
 
 /**
- * What can be kept: the reservation form, what was entered on another page, a move on the scheduler,
- * what else wasn't done, bookings without an answer, answers to a chat that aren't on the server yet,
- * and the plan of desks as far as the server has told it.
+ * The storage keys, in order: the reservation form, input on other pages, a move in the scheduler,
+ * the message about an interrupted action, bookings without a response, unsaved chat answers, and
+ * the desk plan as received so far.
  */
 const drafts = [
   'draft',
@@ -16,17 +16,17 @@ const drafts = [
 ] as const
 export type Draft = (typeof drafts)[number]
 
-/** Keeps a text in this tab, through reloads and a new sign-in, for nobody but the person. */
+/** Stores a text in this tab for the given user only. It survives reloads and a new sign-in. */
 export function keepDraft(person: string, text: string, draft: Draft = 'draft') {
   try {
     sessionStorage.setItem(draft, JSON.stringify({ person, text }))
   } catch (error) {
-    // Nothing is lost as long as the page stays.
+    // Only the backup failed: the data is still there until the page unloads.
     console.warn(error)
   }
 }
 
-/** What the person who is signed in has kept; only once. */
+/** Returns the signed-in user's draft and removes it from storage. */
 export function takeDraft(draft: Draft = 'draft'): string | undefined {
   forgetOthersDraft()
   const kept = sessionStorage.getItem(draft)
@@ -34,7 +34,7 @@ export function takeDraft(draft: Draft = 'draft'): string | undefined {
   return kept ? JSON.parse(kept).text : undefined
 }
 
-/** Before anybody else can look for it. */
+/** Removes all drafts that don't belong to the signed-in user, before they can be read. */
 export function forgetOthersDraft() {
   for (const draft of drafts) {
     const kept = sessionStorage.getItem(draft)

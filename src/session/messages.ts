@@ -14,7 +14,7 @@ export function formatMessage(text: string, locale: string, values: Record<strin
   }
 }
 
-/** Nested texts as one record of whole keys. */
+/** Flattens nested texts into one record with dotted keys. */
 export function flattenTexts(texts: object, prefix = '', flat: Texts = {}): Texts {
   for (const [name, value] of Object.entries(texts)) {
     const key = prefix + name

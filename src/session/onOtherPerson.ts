@@ -2,14 +2,14 @@ import { watch } from 'vue'
 import { useAuthkitStore } from './sign-in/authkitStore'
 import { personKey } from './sign-in/personKey'
 
-/** Who is signed in and in which organisation, as one text; empty while nobody is. */
+/** A key for the signed-in user and their organisation; empty when signed out. */
 export function signedInPerson() {
   return personKey(useAuthkitStore().authData)
 }
 
 /**
- * Runs when somebody else has signed in than the last time, or in another organisation: for what
- * outlasts a logout, so that the same person finds it again.
+ * Calls `forget` when the user or organisation differs from that of the previous sign-in. For state
+ * that survives a logout so that the same user gets it back.
  */
 export function onOtherPerson(forget: () => void) {
   let last = signedInPerson()
@@ -20,14 +20,14 @@ export function onOtherPerson(forget: () => void) {
       last = person
       forget()
     },
-    // Before the new person's first read.
+    // Synchronous, so that it runs before the new user's first request.
     { flush: 'sync' },
   )
 }
 
 /**
- * Runs whenever somebody signs in or out, or is signed out by the server: what fails meanwhile is told
- * to nobody after them.
+ * Calls `forget` on every sign-in and sign-out, including one forced by the server, so that one
+ * user's error messages aren't shown to the next.
  */
 export function onSignInOrOut(forget: () => void) {
   watch(signedInPerson, forget, { flush: 'sync' })

@@ -2,13 +2,13 @@ interface NativeBridge {
   getPlatform(): string
 }
 
-/** "ios" or "android" in the phone app, whose bridge is there from the start, and else "web". */
+/** "ios" or "android" in the phone app, whose native bridge exists from the start; else "web". */
 export function readPlatform() {
   const { Capacitor } = globalThis as { Capacitor?: NativeBridge }
   return Capacitor?.getPlatform() ?? 'web'
 }
 
-/** Whether this is the iPhone's own browser, and not another that has to look like it. */
+/** Whether this is Safari on iOS, not another browser with "Safari" in its user agent. */
 export function readIsIosSafari({ userAgent } = navigator) {
   return (
     /iPad|iPhone|iPod/.test(userAgent) &&

@@ -2,7 +2,7 @@ import { isOutcomeUnknown, type ServerError } from '@/core/server/transport'
 import { failureMessage } from './failureMessage'
 import { useIntlStore } from './intlStore'
 
-/** The client's own "no": something can't be done, or wasn't. In the person's language already. */
+/** A refusal raised by the client rather than the server. Its message is already translated. */
 export class Refusal {
   constructor(
     readonly message: string,
@@ -13,15 +13,15 @@ export class Refusal {
 export interface SaveFailure {
   title: string
   message: string
-  /** For the button that tries again, where "Retry" would mislead. */
+  /** The retry button's label, where "Retry" would mislead. */
   retryText?: string
-  /** The same for "Cancel". */
+  /** The close button's label, where "Cancel" would mislead. */
   closeText?: string
 }
 
 /**
- * What people are told of a failed change; `title` is the key for one that surely has failed,
- * `unknown` has the keys for one whose answer got lost.
+ * The title and message for a failed save. `title` is the text key for a definite failure;
+ * `unknown` holds the keys for when the response was lost and the outcome is unknown.
  */
 export function saveFailure(
   error: unknown,

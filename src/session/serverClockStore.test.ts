@@ -8,7 +8,7 @@ import { signInToDemo } from './sign-in/signInToDemo'
 
 const MINUTE = 60_000
 
-/** Signs in a traveller, whose account is still at home in Tokyo, at a time of the device. */
+/** Sets the device's clock to the given time and signs in. */
 async function signInAt(time: string) {
   vi.useFakeTimers({ now: new Date(time), toFake: ['Date', 'setInterval', 'clearInterval'] })
   await serveDemo()
@@ -17,7 +17,7 @@ async function signInAt(time: string) {
 
 function provideZone(zone: string) {
   const { fields } = host().settings()
-  // Whatever code the account has.
+  // Map every time zone code to this zone.
   provideHost({ settings: () => ({ fields, tz_map: new Proxy({}, { get: () => zone }) }) })
 }
 

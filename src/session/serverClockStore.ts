@@ -6,17 +6,17 @@ import { zonedWallClockToUtc } from '@/core/dates/dates'
 import { personZone } from '@/core/dates/personZone'
 
 /**
- * The time that everything on screen goes by: the server's, so that a device whose clock is wrong
- * shows the same as all others. Between two answers of the server it goes on by itself.
+ * The current time for the whole UI. It follows the server's clock, so that a device with a wrong
+ * clock shows the same as all others. Between server responses it advances on a timer.
  */
 export const useServerClockStore = defineStore('server-clock', () => {
   /** Milliseconds by which the server is ahead of the device. */
   let lead = 0
   const utcnow = shallowRef<Instant>(new Date())
 
-  /** Takes up what the server's clock shows: that of the person's zone. */
+  /** Syncs with the server's time, given as a wall clock in the user's zone. */
   function setTimerNow(date: WallClock) {
-    // In the hour that comes twice, the device tells which of the two it is.
+    // In the hour that repeats when daylight saving ends, pick the instant nearer our estimate.
     const instant = zonedWallClockToUtc(date, personZone(), Date.now() + lead)
     lead = instant.getTime() - Date.now()
     if (instant.getTime() !== utcnow.value.getTime()) utcnow.value = instant
@@ -26,15 +26,15 @@ export const useServerClockStore = defineStore('server-clock', () => {
     utcnow.value = new Date(Date.now() + lead)
   }
   const timer = setInterval(goOn, 10_000)
-  // Timers stand still in a sleeping phone.
+  // Timers are paused while a phone sleeps.
   document.addEventListener('visibilitychange', goOn)
   onScopeDispose(() => {
     clearInterval(timer)
     document.removeEventListener('visibilitychange', goOn)
   })
 
-  // The same date all minute long, and the next one all day long, so that nobody is told of a change
-  // at every answer.
+  // `utcminute` keeps the same Date object for a minute and `today_r_24h` for a day, so that their
+  // watchers don't fire on every update.
   const utcminute = computed((former?: Instant): Instant => {
     const minute = Math.floor(utcnow.value.getTime() / 60_000) * 60_000
     return former?.getTime() === minute ? former : new Date(minute)
@@ -46,11 +46,11 @@ export const useServerClockStore = defineStore('server-clock', () => {
 
   return {
     utcnow: computed(() => utcnow.value),
-    /** The same without its seconds, for what is shown of many reservations at once. */
+    /** `utcnow` rounded down to the minute, so that long reservation lists re-render less often. */
     utcminute,
-    /** What a right clock shows where the device is, as the times of the day's reservations do. */
+    /** The corrected time in the device's zone, the zone that the day's reservations use. */
     now: computed((): WallClock => utcnow.value as Date),
-    /** Midnight of the day that pages call today: the device's. */
+    /** The start of today in the device's zone. */
     today_r_24h,
     setTimerNow,
   }

@@ -16,7 +16,7 @@ export interface TeamsContext {
   app: { locale: string }
 }
 
-/** The bridge to Microsoft Teams. Only the Teams start page brings the library. */
+/** The bridge to Microsoft Teams. Only the Teams start page loads the library. */
 export const useTeamsStore = defineStore('teams', () => {
   const library = (globalThis as { microsoftTeams?: TeamsLibrary }).microsoftTeams
   const isTeams = !!library
@@ -30,7 +30,7 @@ export const useTeamsStore = defineStore('teams', () => {
     if (!isInitialized()) await library.app.initialize()
   }
 
-  /** Teams hides the tab behind its own loader until it hears of this. */
+  /** Teams shows its own loading indicator over the tab until this is called. */
   function notifySuccess() {
     library?.app.notifyAppLoaded()
     library?.app.notifySuccess()

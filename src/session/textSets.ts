@@ -1,4 +1,4 @@
-/** Names that components give their texts, with the keys of the texts. */
+/** Maps the names that components use for texts to translation keys. */
 type Keys = Record<string, string>
 type Lookup = (key: string, values?: Record<string, unknown>) => string
 

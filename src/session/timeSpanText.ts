@@ -2,7 +2,7 @@ import { addDays, startOfDay } from '@/core/dates/calendar'
 import { formatTime } from '@/core/dates/formatTime'
 import { useIntlStore } from './intlStore'
 
-/** "09:30 – 11:00", by the device's clock; a whole day says so. */
+/** "09:30 – 11:00" in the device's zone, or the "all day" text for a whole day. */
 export function timeSpanText(start: Date, end: Date) {
   const { t } = useIntlStore()
   const day = startOfDay(start)

@@ -20,7 +20,7 @@ beforeEach(async () => {
 })
 
 afterEach(async () => {
-  // Whatever still comes must not reach the next test.
+  // End the session, so that late events don't leak into the next test.
   await useTrackerStore().endSession()
   vi.restoreAllMocks()
   await resultOf(indexedDB.deleteDatabase('vx3_usage'))
@@ -43,7 +43,7 @@ function session(id: string, changes: Partial<TrackerSession> = {}): TrackerSess
   return { ...place, ...device, ...own, ...changes }
 }
 
-/** With an event for each. */
+/** Stores the sessions, each with one event. */
 async function store(...list: TrackerSession[]) {
   const { sessions, events } = await openUsageStores()
   const writes = list.flatMap((entry) => [

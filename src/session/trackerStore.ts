@@ -15,7 +15,7 @@ const EVENT_TYPES = { NAVIGATE: 1 } as const
 
 const FORMAT = 1
 const DAY = 86_400_000
-/** How many finished sessions wait for a tracking address. */
+/** The maximum number of finished sessions kept while there is no tracking URL for them. */
 const LIMIT = 100
 
 interface SessionOptions {
@@ -33,8 +33,8 @@ interface SessionOptions {
 }
 
 /**
- * Counts which pages people visit. What was counted waits in the browser; each start of a session
- * sends the finished ones. Failures stay here: nobody's work depends on it.
+ * Records page visits in IndexedDB, and uploads the finished sessions whenever a new one starts.
+ * Errors are only logged, since the user's work doesn't depend on tracking.
  */
 export const useTrackerStore = defineStore('tracker', () => {
   let current: TrackerSession | null = null
@@ -52,7 +52,7 @@ export const useTrackerStore = defineStore('tracker', () => {
       current = null
       console.error('Failed to start usage tracking session:', error)
     }
-    // Not unload: phones skip it, and it bars a page from coming back at once.
+    // Not `unload`: phones skip it, and it disables the back/forward cache.
     if (!endsWithPage) window.addEventListener('pagehide', endWithPage)
     endsWithPage = true
     void sendFinishedSessions()
@@ -125,7 +125,7 @@ export const useTrackerStore = defineStore('tracker', () => {
   }
 
   async function sendFinishedSessions() {
-    // What is on its way must not go out twice.
+    // One upload at a time, so that no session is sent twice.
     if (isSending) return
     isSending = true
     try {
@@ -135,7 +135,7 @@ export const useTrackerStore = defineStore('tracker', () => {
       if (!finished.length) return
       const url = usageTrackingUrl()
       const { dbtoken } = useAuthkitStore()
-      // What was counted in another organisation is none of this one's business.
+      // Never send another organisation's sessions to this one's tracking URL.
       const own = url ? finished.filter(({ db }) => db === dbtoken) : []
       const waiting = finished.filter((session) => !own.includes(session))
       if (waiting.length) await keepLatest(waiting, stores)
@@ -180,8 +180,8 @@ function describeSession(options: SessionOptions): TrackerSession {
 }
 
 /**
- * Sends what can be read, and deletes what was sent. Reading, handing over to the browser and
- * deleting share a transaction, so that two tabs that open at once don't both send it.
+ * Uploads the readable sessions and deletes those that were sent. Reading, `sendBeacon` and
+ * deleting share one transaction, so that two tabs opening at once don't both send them.
  */
 async function upload(url: string, finished: TrackerSession[], stores: UsageStores) {
   const outdated = finished.filter(({ v }) => v !== FORMAT)
@@ -198,7 +198,7 @@ async function upload(url: string, finished: TrackerSession[], stores: UsageStor
   })
   const sent = read.map(({ session }) => session)
   if (sendBeacon(url, body)) return discard([...outdated, ...sent], stores)
-  // A beacon takes no more than 64 kB: what has piled up beyond that would never leave.
+  // A beacon is limited to 64 kB, so without this POST a larger backlog would never be sent.
   const wasTaken = await post(url, body)
   if (!wasTaken) console.warn('Failed to send usage data - retaining for future attempt')
   await discard(wasTaken ? [...outdated, ...sent] : outdated, await openUsageStores())
@@ -209,7 +209,7 @@ function eventsOf({ id }: TrackerSession, { events }: UsageStores): Promise<Trac
   return resultOf(events.index('session_idx').getAll(id))
 }
 
-/** Neither who it was nor in which organisation. */
+/** Leaves out the user id and the organisation's `dbtoken`. */
 function describeForUpload(session: TrackerSession, events: TrackerEvent[]) {
   const { v, pv, id, st, lt, rd, hd, pf, app, sz, stz, sl, ua, tt } = session
   const visits = events.map(({ t, r, e }) => ({ t, r, e }))

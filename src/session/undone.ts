@@ -4,12 +4,12 @@ import { keepDraft, takeDraft } from './keptDraft'
 import { signedInPerson } from './onOtherPerson'
 import { useAuthkitStore } from './sign-in/authkitStore'
 
-/** For each thing that is being done: the key of the text that says it wasn't. */
+/** The running actions, each with the key of its failure message. */
 const running = new Set<{ failed: string | null }>()
 
 /**
- * Does what a person has asked for. If the server ends their login first, they read the text `failed`
- * after the next sign-in. Null where the page tells them itself.
+ * Runs a user's action. If the server ends the session before it finishes, the text with the key
+ * `failed` is shown after the next sign-in. Pass null if the page reports that itself.
  */
 export async function tellingIfUndone<Result>(failed: string | null, work: () => Promise<Result>) {
   const entry = { failed }
@@ -22,8 +22,8 @@ export async function tellingIfUndone<Result>(failed: string | null, work: () =>
 }
 
 /**
- * Reads what became of a change whose answer got lost; nothing when that fails. A login that ends
- * meanwhile leaves it unknown, not undone.
+ * Looks up the outcome of a change whose response was lost; undefined if the lookup fails. If the
+ * session ends meanwhile, the change is reported as unknown rather than failed.
  */
 export async function lookUpOutcome<Found>(read: () => Promise<Found>) {
   try {
@@ -34,7 +34,10 @@ export async function lookUpOutcome<Found>(read: () => Promise<Found>) {
   }
 }
 
-/** Keeps what an ended login has left undone, for the same person. Returns a function that takes it. */
+/**
+ * When the server ends the session during an action, stores the key of the message to show to the
+ * same user later. Returns a function that reads and removes that key.
+ */
 export function useUndone() {
   const authkit = useAuthkitStore()
   watch(
@@ -43,7 +46,7 @@ export function useUndone() {
       const failed = authkit.hasSessionEnded && person && undoneText(authkit.openChange)
       if (failed) keepDraft(person, failed, 'undone')
     },
-    // Before the cancelled requests reject.
+    // Synchronous, so that it runs before the cancelled requests reject.
     { flush: 'sync' },
   )
   return () => takeDraft('undone')

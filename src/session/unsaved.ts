@@ -5,8 +5,8 @@ import { signedInPerson } from './onOtherPerson'
 import { useAuthkitStore } from './sign-in/authkitStore'
 
 /**
- * Keeps what somebody has entered for the next time that they open the same: phones drop pages in the
- * background, and the server may end the session. Never hand in a password.
+ * Stores unsaved input so that it can be restored when the user reopens the form: phones discard
+ * background pages, and the server may end the session. Never pass a password.
  */
 export function keepUnsaved(draft: Draft, read: () => object | undefined) {
   const person = signedInPerson()
@@ -22,23 +22,23 @@ export function keepUnsaved(draft: Draft, read: () => object | undefined) {
   onPageEvent(document, 'visibilitychange', () => {
     if (document.hidden) keepOwn()
   })
-  // At once: the end of a session also empties the stores.
+  // Synchronous, because the end of a session also resets the stores.
   watch(signedInPerson, () => hasSessionEnded() && keep(), { flush: 'sync' })
   onBeforeUnmount(() => {
-    // Whoever leaves otherwise, or signs out, isn't brought back to it.
+    // Discard the draft when the user navigates away or signs out.
     if (!hasSessionEnded()) forgetDraft(draft)
   })
 }
 
-/** What the same person had entered; only once. */
+/** Returns the signed-in user's stored input and removes it from storage. */
 export function takeUnsaved(draft: Draft): unknown {
   const text = takeDraft(draft)
   return text && fromText(text)
 }
 
 /**
- * What the same person had entered on this page, if anything. From now on it is kept anew, by what
- * `read` answers.
+ * Returns the user's stored input for this page, if any. From then on, the result of `read` is
+ * stored as with `keepUnsaved`.
  */
 export function useUnsavedEntries<Entries extends object>(read: () => Entries | undefined) {
   const page = location.hash
@@ -50,19 +50,19 @@ export function useUnsavedEntries<Entries extends object>(read: () => Entries | 
   return kept?.page === page ? kept.entries : undefined
 }
 
-/** The server has ended it, and the person will come back to their page. */
+/** Whether the server ended the session, so that the user will return to their page. */
 export function hasSessionEnded() {
   return useAuthkitStore().hasSessionEnded
 }
 
 const DATE = '$date'
 
-/** For `takeUnsaved`. */
+/** Serialises a value, including its dates, in the format that `takeUnsaved` reads. */
 export function toText(value: unknown) {
   return JSON.stringify(withoutDates(value))
 }
 
-/** Records also leave their `toJSON` behind, which drops some of their fields. */
+/** Replaces dates with markers. The copy also loses a record's `toJSON`, which omits fields. */
 function withoutDates(value: unknown): unknown {
   if (value instanceof Date) return { [DATE]: value.getTime() }
   if (Array.isArray(value)) return value.map(withoutDates)

@@ -1,4 +1,4 @@
-/** One stay in the application. */
+/** One visit to the application. */
 export interface TrackerSession {
   /** The format; sessions of other formats are never sent. */
   v: number
@@ -19,7 +19,7 @@ export interface TrackerSession {
   sl: string
   ua: string
   tt: string | null
-  /** A number, since an index can't hold a truth value. */
+  /** A number, since IndexedDB can't index booleans. */
   done: 0 | 1
 }
 
@@ -33,10 +33,10 @@ export interface TrackerEvent {
 }
 
 let database: Promise<IDBDatabase> | undefined
-/** The same, once it is open: a page that closes can't wait. */
+/** The open database, for synchronous use: a closing page can't await. */
 let connection: IDBDatabase | undefined
 
-/** The stores of what was counted so far, in a transaction of their own. */
+/** The session and event object stores, in a new transaction. */
 export async function openUsageStores() {
   database ??= openDatabase()
   const transaction = (await database).transaction(['sessions', 'tracking_events'], 'readwrite')
@@ -48,7 +48,7 @@ export async function openUsageStores() {
 
 export type UsageStores = Awaited<ReturnType<typeof openUsageStores>>
 
-/** For the last moment of a page: only a write that is committed at once outlives it. */
+/** For `pagehide`: only a write that is committed immediately survives the page. */
 export function storeAtOnce(session: TrackerSession) {
   const transaction = connection?.transaction('sessions', 'readwrite')
   transaction?.objectStore('sessions').put(session)
@@ -60,7 +60,7 @@ async function openDatabase() {
     const request = indexedDB.open('vx3_usage', 1)
     request.onupgradeneeded = () => createStores(request.result)
     const opened = await resultOf(request)
-    // Another page wants to renew or delete the database, or the browser has closed it.
+    // Another tab wants to upgrade or delete the database, or the browser has closed it.
     opened.onversionchange = () => {
       opened.close()
       forgetDatabase()

@@ -1,6 +1,9 @@
 import { computed, ref } from 'vue'
 
-/** Switched on and off by six odd clicks or touches; then every choice of a server goes by the test servers. */
+/**
+ * Test mode makes server lookups use the test servers. It is on whenever the counter of special
+ * clicks and touches, which starts at 1, is a multiple of six.
+ */
 export function useTestMode() {
   const testModeCount = ref(1)
 

@@ -1,8 +1,8 @@
 import type { ServerTimezone } from '@/core/records/serverTimezone'
 
 /**
- * The server's zones for a select. A person's zone may be known by another code of its entry: that
- * entry is then the chosen one, and what is stored stays as long as nothing else is chosen.
+ * The server's time zones as select options. If the user's zone is one of an entry's `othercodes`,
+ * that entry is selected, and the stored code stays until the user picks another zone.
  */
 export function zoneChoices(zones: readonly ServerTimezone[], current = '') {
   return zones.map(({ code, othercodes, description }) => ({

@@ -1,8 +1,8 @@
 import type { FormSchema } from '@/forms/managed/validate'
 
 /**
- * All that the first forms ask for: a text in each of these fields. A validation library would take
- * as long to arrive as the forms themselves.
+ * A schema that only requires these fields to be filled, which is all the first forms need. A
+ * validation library would take as long to download as the forms themselves.
  */
 export function allFilled(
   fields: readonly string[],
@@ -13,7 +13,7 @@ export function allFilled(
       validate: (record) => ({
         issues: fields
           .filter((field) => !isFilled(String(Reflect.get(record as object, field) ?? '')))
-          // The button says it by being disabled.
+          // No message: the disabled submit button is enough.
           .map((field) => ({ path: [field], message: '' })),
       }),
     },

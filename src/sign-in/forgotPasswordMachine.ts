@@ -6,7 +6,7 @@ export const forgotPasswordMachine = setup({
     events: {} as { type: 'REMIND_PASSWORD' },
   },
   actors: {} as { remindPassword: PromiseActorLogic<unknown> },
-  // A reminder can't be sent again at once, nor can it be claimed to have been.
+  // Blocks a resend right after an attempt, without reporting the reminder as sent.
   guards: { canResend: () => true },
   actions: {
     keepFailure: assign(({ event }) => ({ failure: 'error' in event ? event.error : undefined })),

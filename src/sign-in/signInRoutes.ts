@@ -2,7 +2,7 @@ import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 import { host } from '@/core/host'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { useIntlStore } from '@/session/intlStore'
-// Not fetched on demand: the first page that anyone sees must not take a second trip.
+// Not lazy-loaded: the first page that anyone sees must not need a second round trip.
 import EntryDomainPage from './EntryDomainPage.vue'
 import PreLoginLayout from './PreLoginLayout.vue'
 
@@ -45,7 +45,7 @@ export const signInRoutes: RouteRecordRaw[] = [
     beforeEnter: takeUpSignOn,
   },
   {
-    // Where a return for the phone app leaves the browser.
+    // The page that the browser stays on after handing a sign-on return to the phone app.
     path: '/code',
     name: 'code-for-app',
     component: emptyPage,
@@ -73,7 +73,7 @@ export const signInRoutes: RouteRecordRaw[] = [
       const authkit = useAuthkitStore()
       if (authkit.unauthenticating) return true
       if (!authkit.token) return { name: 'pre-login' }
-      // Opened by hand: the sign-out comes back here itself.
+      // Opened directly: start the sign-out, which navigates here again by itself.
       host().app().logout().catch(console.error)
       return false
     },
@@ -83,20 +83,20 @@ export const signInRoutes: RouteRecordRaw[] = [
 function openSignIn(to: RouteLocationNormalized, from: RouteLocationNormalized) {
   const authkit = useAuthkitStore()
   if (authkit.token) return from.matched.length ? false : '/'
-  // At once: a later redirect would get in the way of the sign-in, which opens its pages itself.
+  // Redirect before starting the statechart: a later redirect would interrupt its own navigation.
   if (to.name === 'pre-login.login' && !isPasswordAsked()) return { name: 'pre-login' }
   authkit.start()
   return true
 }
 
-/** The password form belongs to an organisation that was looked up before. */
+/** The password form is only valid once an organisation has been looked up. */
 function isPasswordAsked() {
   return useAuthkitStore().state.matches({ unauthenticated: 'login' })
 }
 
 function openLogin() {
   if (!isPasswordAsked()) return { name: 'pre-login' }
-  // The organisation may have words of its own; the form doesn't wait for them.
+  // The organisation may have custom texts; the form doesn't wait for them.
   useIntlStore().loadDbLoginTranslations().catch(console.error)
   return true
 }
@@ -105,12 +105,12 @@ async function loadTexts() {
   try {
     await useIntlStore().loadDefaultLoginTranslations()
   } catch (error) {
-    // A page without its texts still lets people in.
+    // Continue: signing in works even without the texts.
     console.error(error)
   }
 }
 
-/** A sign-on return goes to the phone app, or is taken up by the sign-in when the page starts. */
+/** Passes a sign-on return to the phone app, or to the statechart, which reads it on page load. */
 function takeUpSignOn(to: RouteLocationNormalized, from: RouteLocationNormalized) {
   const isRunning = from.matched.length > 0
   if (to.params.source === 'false') {

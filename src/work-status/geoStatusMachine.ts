@@ -17,7 +17,7 @@ export interface StatusChange extends Partial<StatusAnswers> {
 }
 
 interface Context {
-  /** Keeps its day, whatever day is shown by then. */
+  /** Holds its own date, since the selected day may change meanwhile. */
   change: StatusChange
   updateOptions: StatusChangeOptions | null
 }
@@ -29,8 +29,8 @@ type Events =
   | { type: 'RETRY' }
 
 /**
- * A change of the work status of a day. Whoever leaves the office is first asked what becomes of
- * what they have booked there, if there is any.
+ * Changes a day's work status. When it changes away from "in office", the user is first asked what
+ * to do with that day's reservations, if there are any.
  */
 export const geoStatusMachine = setup({
   types: { context: {} as Context, events: {} as Events, tags: {} as 'running' | 'failed' },
@@ -113,7 +113,7 @@ export const geoStatusMachine = setup({
   },
 })
 
-/** About the day's reservations. */
+/** Whether the user must be asked what to do with the day's reservations. */
 export function hasQuestions(options: StatusChangeOptions) {
   const { permanentlocationstorelease, attendingreservations } = options
   const { hostingreservations, deskreservationsexist } = options

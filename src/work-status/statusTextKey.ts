@@ -1,6 +1,6 @@
 import { USER_STATUS, type UserStatus } from '@/core/codes'
 
-/** Names the text that says where somebody works on a day; nothing for a day without a status. */
+/** The text key for a day's work status; undefined for a day without one. */
 export function statusTextKey(status: readonly UserStatus[] = []): string | undefined {
   if (status.length > 1) return 'mobile.geo-status.mixed'
   if (status.includes(USER_STATUS.NOT_WORKING)) return 'mobile.geo-status.not-working'

@@ -4,12 +4,12 @@ import { startOfDay } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { useUserstatusStore } from '@/people/userstatusStore'
 
-/** Where the person one acts for works on a day. It is read unless it is known, and followed. */
+/** The acting user's work status on a day, as reactive state. Loads it unless it is cached. */
 export function useDayStatus(date: () => WallClock) {
   const userstatus = useUserstatusStore()
   const day = computed(() => startOfDay(date()).getTime())
   const record = computed(() => userstatus.getCache(day.value))
-  /** The last day that was read, whatever came of it, or that takes too long to wait for. */
+  /** The last day whose request has succeeded, failed or timed out. */
   const readDay = shallowRef<number>()
 
   watch(

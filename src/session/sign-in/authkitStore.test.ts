@@ -62,10 +62,10 @@ beforeEach(async () => {
   await serveDemo()
 })
 
-// What it still has in hand must not reach into the next test.
+// Stop the store, so that its pending work doesn't leak into the next test.
 afterEach(() => useAuthkitStore().$dispose())
 
-/** As after a reload of the page. */
+/** Simulates a page reload. */
 function reload() {
   setActivePinia(createPinia())
   const authkit = useAuthkitStore()
@@ -89,7 +89,7 @@ async function signIn() {
   return authkit
 }
 
-/** The page that asks for an entry domain, and nothing under way. */
+/** Waits until the entry domain form is shown and nothing is loading. */
 function expectForm(authkit: ReturnType<typeof useAuthkitStore>) {
   const form = { unauthenticated: { 'pre-login': 'standard' } }
   return vi.waitFor(() => expect(authkit.state.value).toEqual(form))
@@ -127,7 +127,7 @@ test('an unknown organisation leads back to the entry domain, and a link to it i
   await expectForm(authkit)
   expect(asked.map(({ body }) => body)).toEqual([{ entryDomain: 'nowhere' }])
   expect(localStorage.getItem('dbtoken')).toBeNull()
-  // The form would otherwise seem not to have heard.
+  // Without a message, the form would seem to have ignored the input.
   expect(authkit.lookupMessage).toBeTruthy()
   serve('LoginPreLoaded', { Token: 'demo' })
   authkit.send({ type: 'SET_DB_TOKEN', entrydomain: 'demo' })
@@ -203,7 +203,7 @@ test('a session that the server ended leads to the sign-in, and the page is reme
   forgetOthersRestoreLink('8_acme')
   expect(localStorage.getItem('app_url_open')).toBeNull()
 
-  // A straggler of the former session doesn't take the form away.
+  // A late failure from the old session doesn't close the login form.
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('pre-login.login'))
   await vi.waitFor(() => expect(authkit.isLoginLoading).toBe(false))
   const before = authkit.state
@@ -214,7 +214,7 @@ test('a session that the server ended leads to the sign-in, and the page is reme
 test('the sign-in page comes also when another page was just being opened', async () => {
   const authkit = await signIn()
   await router.push('/settings')
-  // Its texts are still on their way.
+  // The sign-in page's texts are still loading.
   let arrive = () => {}
   const texts = new Promise<void>((resolve) => (arrive = resolve))
   router.beforeEach(async ({ name }) => {
@@ -256,7 +256,7 @@ test('the end of single sign-on is offered only at a safe address', async () => 
   await authkit.doLogout()
   expect(authkit.ssoTerminationSimple).toBe(true)
 
-  // What the former session still asked for is refused now, which is no news.
+  // Leftover requests of the old session are refused now; that must not change the state.
   authkit.loginRequired()
   expect(authkit.ssoTerminationSimple).toBe(true)
 
@@ -306,7 +306,7 @@ test('the sign-on return that this tab has asked for is exchanged at once, and n
   await authkit.authenticated_promise()
   expect(asked[0].body).toMatchObject({ token: 'acme', code: 'code', id: 'id' })
   expect(localStorage.getItem('app_url_open')).toBeNull()
-  // A second such link is somebody else's.
+  // The mark is used up, so a second return link counts as unexpected.
   expect(takeSignOnMark()).toBe(false)
 })
 
@@ -442,7 +442,7 @@ test('whoever Teams can’t sign in is told, and can name the organisation', asy
     async () => tokens.shift(),
     async () => ({ app: { locale: 'en' } }),
   )
-  // Nobody signs in before the store is put away.
+  // This rejects when the store is disposed, since nobody signs in.
   signedIn.catch(() => {})
   await vi.waitFor(() => expect(authkit.isSignOnFailed).toBe(true))
   expect(authkit.errorMessage).toContain('sign-on')

@@ -31,10 +31,10 @@ import { askForSignOnPage, exchangeSignOnCode } from './singleSignOn'
 import type { TeamsContext } from '../teamsStore'
 import { useTestMode } from '../useTestMode'
 
-/** Where the organisation is kept that somebody was signed in to last. */
+/** The localStorage key for the organisation of the last sign-in. */
 const LAST_ORGANISATION = 'organisation'
 
-/** The session keeper: who is signed in, and how people get in and out. */
+/** The session store: the signed-in user, sign-in and sign-out. */
 export const useAuthkitStore = defineStore('authkit', () => {
   const authData = shallowRef<Partial<LoginData>>({})
   const preloginData = shallowRef<PreloginData>({})
@@ -55,7 +55,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
     provideInPlace<typeof signInMachine>(signInMachine, {
       actors: {
         checkForVerificationCode: fromPromise(async () => {
-          // Once, or a link that leads nowhere would be followed for ever.
+          // Read it only once, or a broken link would be retried for ever.
           if (isLaunchLinkRead) return {}
           isLaunchLinkRead = true
           return readLaunchLink(isWeb)
@@ -79,7 +79,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
           return signIn.validateToken({ token: token.value || undefined, timezone, cookieduration })
         }),
         getSSOUrl: fromPromise(({ input }) => askForSignOnPage(input, isWeb)),
-        // A browser leaves the page, and comes back with a new one.
+        // Never resolves in a browser, which navigates away and returns with a fresh page load.
         getSSOCode: fromPromise(({ signal }) =>
           isWeb ? new Promise(() => {}) : awaitSignOnLink(signal),
         ),
@@ -122,7 +122,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
         handleSSOUrl: ({ context }, { url }) => {
           if (!isWeb) return openFailedWindow(url)
           if (isSignOnWanted(context)) expectSignOnReturn()
-          // Nor is the next visit sent there.
+          // Unconfirmed link: forget its server, so that the next visit isn't redirected there.
           else localStorage.removeItem('dbtoken')
           location.assign(url)
         },
@@ -149,9 +149,9 @@ export const useAuthkitStore = defineStore('authkit', () => {
   const isSignOnFailed = inState({ unauthenticated: 'code_fail' })
 
   const token = computed(() => authData.value.logintoken ?? '')
-  /** The server has ended it, not the person: after the sign-in they go on where they were. */
+  /** The server ended the session, not the user. After signing in they return to their page. */
   const hasSessionEnded = ref(false)
-  /** What was being changed when it did. */
+  /** The outcome of the change that was in flight when the session ended. */
   const openChange = ref<OpenChange>()
   const login = shallowRef(new AbortController())
   watch(
@@ -185,13 +185,13 @@ export const useAuthkitStore = defineStore('authkit', () => {
   const lookupMessage = computed(() => {
     const { lookupFailure } = ctx.value
     if (!lookupFailure) return ''
-    // The server's words are in its own language, and people may not have chosen that.
+    // Use our own text: the server's message may not be in the user's language.
     return lookupFailure instanceof Error
       ? failureMessage(lookupFailure)
       : useIntlStore().t('login.database-token-fail')
   })
 
-  /** Starts the sign-in unless it runs already; true when it does. */
+  /** Starts the statechart unless it is running already; true if this call started it. */
   function start() {
     if (isRunning) return false
     isRunning = true
@@ -205,7 +205,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
 
   /** Resolves with the login data as soon as somebody is signed in. */
   async function authenticated_promise() {
-    // In a moment, so that the caller's promise is there before the first step.
+    // Deferred, so that `waitFor` has subscribed before the first transition.
     setTimeout(start)
     await waitFor(statechart, (next) => next.matches('authenticated'))
     return authData.value
@@ -231,7 +231,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
     return authenticated_promise()
   }
 
-  /** Looks up where an entry domain or an e-mail address is at home, and chooses that server. */
+  /** Finds the server for an entry domain or an e-mail address, and selects it. */
   async function loginPreload({ entryDomain }: { entryDomain: string }) {
     if (namesServer(entryDomain)) {
       const isKnown = isKnownServer(entryDomain)
@@ -239,7 +239,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
       try {
         preloginData.value = await signIn.loginPreload(entryDomain)
       } catch (error) {
-        // Where nobody has ever answered, the address is more likely wrong than the server down.
+        // For an unknown server, a wrong address is more likely than an outage.
         if (error instanceof Error && !isKnown) throw { status: 404 }
         throw error
       }
@@ -251,7 +251,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
     return preloginData.value
   }
 
-  /** Goes on with a new login token that the server answered to changed settings. */
+  /** Switches to the new login token that the server returns after a settings change. */
   function validateToken(newToken: string, timezone?: string) {
     holdToken(newToken)
     send({ type: 'RE_INITIALIZE_APP', data: { timezone } })
@@ -287,7 +287,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
     return keepsToken(deviceid) ? COOKIE_DURATION.LONG : COOKIE_DURATION.SHORT
   }
 
-  /** Leaves the page of a session that the server ended, to come back to it after the sign-in. */
+  /** Clears a session that the server ended, and remembers the page to return to after sign-in. */
   function endSession() {
     keepRestoreLink(location.hash.slice(1), personKey(authData.value))
     hasSessionEnded.value = true
@@ -297,15 +297,16 @@ export const useAuthkitStore = defineStore('authkit', () => {
   }
 
   /**
-   * A link can lead to a stranger's organisation, whose sign-on page lets people into the stranger's
-   * account without a word. Unless they were there before, it takes a press.
+   * Whether single sign-on may complete without confirmation. A link can name a stranger's
+   * organisation, whose sign-on page silently signs the user in to the stranger's account. So a
+   * domain from a link needs confirmation, unless it is the organisation of the last sign-in.
    */
   function isSignOnWanted({ isdomainfromlink }: SignInContext) {
     const organisation = preloginData.value.Token
     return !isdomainfromlink || organisation === localStorage.getItem(LAST_ORGANISATION)
   }
 
-  /** The login that a Teams token stands for, with the language that the person uses there. */
+  /** Exchanges a Teams token for a login, and syncs the Teams language and the device's zone. */
   async function exchangeJwtForToken(jwt: string): Promise<LoginAnswer> {
     const login = await signIn.exchangeJwtForToken(jwt)
     holdToken(login.logintoken)

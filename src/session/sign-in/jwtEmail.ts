@@ -1,4 +1,4 @@
-/** The e-mail address that a Teams sign-on token vouches for. */
+/** The verified e-mail address in a Teams sign-on token. */
 export function jwtEmail(token: string): string | undefined {
   try {
     const payload = atob(token.split('.')[1].replaceAll('-', '+').replaceAll('_', '/'))

@@ -4,12 +4,12 @@ import { isKnownServer, namesServer, serverHost } from './servers'
 import type { LaunchRequest } from './signInMachine'
 import { isSignOnReturn, readSignOnReturn, takeSignOnMark } from './signOnReturn'
 
-/** Where the page to open after the sign-in is kept. */
+/** The localStorage key for the page to open after sign-in. */
 export const RESTORE_LINK = 'app_url_open'
-/** Whose page it was, unless it comes from a link, which is for anybody. */
+/** The key for the user that page belongs to; unset if it came from a link, which is for anyone. */
 const RESTORE_PERSON = 'app_url_open_of'
 
-/** What the address that the application was opened with asks of the sign-in. */
+/** Parses the launch URL into a request for the sign-in statechart. */
 export async function readLaunchLink(isWeb: boolean): Promise<LaunchRequest> {
   const isReturnExpected = takeSignOnMark()
   const address = isWeb ? `#${launchAddress.route}` : await nativeLaunchAddress()
@@ -19,7 +19,7 @@ export async function readLaunchLink(isWeb: boolean): Promise<LaunchRequest> {
   const route = /^(https?:|#)/.test(address) ? address.replace(/^[^#]*#?/, '') : address
   keepRestoreLink(route)
   const entrydomain = entryDomainOf(route)
-  // Whoever wrote the link may want the password that is typed there.
+  // Don't contact an unknown server automatically: the link may be phishing for the password.
   const isSafe = !entrydomain || !namesServer(entrydomain) || isKnownServer(entrydomain)
   if (!isSafe) return { suggesteddomain: entrydomain }
   return { entrydomain, hasgivenup: isReturnExpected }
@@ -35,7 +35,7 @@ async function readReturn(
   if (!code || !isKnownServer(code.oauthurl)) return {}
   const issuer = serverHost(code.oauthurl)
   if (isWeb && issuer !== location.host) {
-    // Only the server that issued a code takes it.
+    // A code is accepted only by the server that issued it.
     location.replace(`https://${issuer}${location.pathname}${address}`)
     return new Promise(() => {})
   }
@@ -53,7 +53,7 @@ export function entryDomainOf(route: string) {
   return typeof domain === 'string' ? domain : undefined
 }
 
-/** Where the person may be at home, before anyone has said so. */
+/** The entry domain to try before the user enters one: the stored one, or else the page's host. */
 export function entryDomainToTry() {
   if (entryDomainOf(launchAddress.route)) return null
   const stored = localStorage.getItem('dbtoken')
@@ -61,8 +61,8 @@ export function entryDomainToTry() {
 }
 
 /**
- * Remembers a page to return to after sign-in. The sign-in pages leave the former one in place,
- * and a sign-on return with its secrets is never stored.
+ * Remembers a page to return to after sign-in. Routes of the sign-in pages don't overwrite it, and
+ * a sign-on return, which contains secrets, is never stored.
  */
 export function keepRestoreLink(route: string, person?: string) {
   if (route === '' || route === '/') setRestoreLink(undefined)
@@ -78,7 +78,7 @@ export function setRestoreLink(link: string | undefined, person?: string) {
     else localStorage.removeItem(key)
 }
 
-/** What somebody else had open isn't shown to whoever has signed in. */
+/** Drops the remembered page if it belongs to another user. */
 export function forgetOthersRestoreLink(person: string) {
   const owner = localStorage.getItem(RESTORE_PERSON)
   if (owner && owner !== person) setRestoreLink(undefined)

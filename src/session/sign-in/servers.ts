@@ -8,13 +8,13 @@ export function serverHost(entry: string) {
   return address ? new URL(address).host : ''
 }
 
-/** Whether an entry domain is a server's address, and not a word or email to ask the known ones about. */
+/** Whether an entry domain is a server address, not a name or e-mail address to look up. */
 export function namesServer(entry: string) {
   return entry.includes('.') && !entry.includes('@')
 }
 
 /**
- * Whether a link may lead to a server without a question: the page's own, the one of the last
+ * Whether a link may use this server without confirmation: it is the page's own, that of the last
  * sign-in, or one that this client was built for. Anyone can write a link that names another.
  */
 export function isKnownServer(entry: string) {
@@ -28,7 +28,7 @@ export function isKnownServer(entry: string) {
   }
 }
 
-/** The address of a sign-on provider's page, if it is one that a person may be sent to. */
+/** The sign-on provider's URL if it is safe to open (HTTPS, or HTTP on localhost). */
 export function safeAddress(text: string | undefined) {
   if (!text || !URL.canParse(text)) return undefined
   const { protocol, hostname, href } = new URL(text)

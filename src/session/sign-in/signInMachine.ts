@@ -18,17 +18,17 @@ export interface SubmittedCredentials {
   locale: string
 }
 
-/** What the address that the application was opened with asks for. */
+/** The sign-in data parsed from the launch URL. */
 export interface LaunchRequest {
   verificationcode?: SignOnReturn
-  /** A single sign-on return that another platform has to take up. */
+  /** The URL is a single sign-on return meant for the phone app. */
   verificationcodeforapp?: boolean
-  /** One that this tab didn't ask for: it may lead into a stranger's account. */
+  /** A sign-on return that this tab didn't request: it may sign in to a stranger's account. */
   offeredcode?: SignOnReturn
   entrydomain?: string
-  /** The person came back from the sign-on page without a sign-on. */
+  /** The user came back from the sign-on page without signing in. */
   hasgivenup?: boolean
-  /** A server that nobody here knows: it is asked only by who wants that. */
+  /** An unknown server: it only prefills the form, and isn't contacted until the user submits. */
   suggesteddomain?: string
 }
 
@@ -42,7 +42,7 @@ export interface SignInContext extends LaunchRequest {
   isdomainfromlink?: boolean
   /** An entry domain to try without asking; null once it has been tried. */
   ssotry?: string | null
-  /** The lookup's answer when it names a single sign-on tenant. */
+  /** The entry domain lookup's response, if it names a single sign-on tenant. */
   loginPreLoaded: PreloginData | null
   /** The person wants to choose between password and single sign-on. */
   ssoOptionChoice?: boolean
@@ -51,13 +51,13 @@ export interface SignInContext extends LaunchRequest {
   deviceid?: string
   /** The token that is being validated comes from a sign-in, not from an earlier visit. */
   isnewlogin?: boolean
-  /** The server has asked for a new login before the first page of a new one was there. */
+  /** The server rejected a fresh login before the first page had opened. */
   isloginrefused?: boolean
   pollTimeout?: boolean
   registrationData?: PanelRegistration
   /** Why the last lookup, sign-in or sign-out failed. */
   failure?: unknown
-  /** Why the entry domain that was given last led nowhere: its form tells that. */
+  /** Why the last entry domain failed; shown on the entry domain form. */
   lookupFailure?: unknown
   logouturl?: string
 }
@@ -96,7 +96,7 @@ const answerOf = <Answer>({
   event: { output: Answer }
 }) => ({ answer: event.output, deviceid: context.deviceid })
 
-/** For services that run only in states which their value leads to. */
+/** Asserts a context value that is always set in the state that invokes the actor. */
 function held<Value>(value: Value | undefined): Value {
   if (value === undefined) throw new Error('There is nothing to go on with')
   return value
@@ -112,7 +112,7 @@ function errorOf(event: object) {
   return 'error' in event ? event.error : undefined
 }
 
-/** Everything but a refusal by the server, which is worth trying again. */
+/** True for any failure other than a refusal by the server. Such failures are worth retrying. */
 function isOffline(error: unknown) {
   return !(error as ServerError | undefined)?.type?.includes('VX3.')
 }
@@ -126,10 +126,10 @@ const POLL_LIMIT = 60_000
 /** How long to wait before the sign-in page is opened again. */
 const OPENING_PAUSE = 500
 
-/** Leads every visit from the page's load to a validated login and back out again. */
+/** The session's life cycle: from page load to a validated login, and on to sign-out. */
 export const signInMachine = setup({
   types: { context: {} as SignInContext, events: {} as SignInEvent },
-  // Only the types: the session keeper brings what needs the server, the router and the storage.
+  // Types only: `authkitStore` provides the actors, which need the server, router and storage.
   actors: {} as {
     checkForVerificationCode: PromiseActorLogic<LaunchRequest>
     checkForSSO: PromiseActorLogic<string | null>
@@ -227,7 +227,7 @@ export const signInMachine = setup({
       id: 'bootChecks',
       type: 'parallel',
       on: {
-        // The checks that are under way go on: they ask for nothing that these events change.
+        // Don't restart the running checks: these events don't affect them.
         SET_CHOOSE_SSO: { actions: 'setSsoOptionChoice' },
         TEAMS_AUTH: [
           { guard: 'hasEntryDomain', target: '#teams_auth', actions: ['setIsTeams', 'setDbToken'] },
@@ -286,7 +286,7 @@ export const signInMachine = setup({
           entrydomain: launchdomain,
           isdomainfromlink: !!launchdomain,
           launchdomain: undefined,
-          // Or the way back would lead there again each time.
+          // Otherwise going back from the sign-on page would redirect to it again each time.
           ssotry: hasgivenup ? null : ssotry,
         })),
         'checkForTestMode',
@@ -321,7 +321,7 @@ export const signInMachine = setup({
       },
     },
     unauthenticatedTransitionFail: {
-      // Another page was just being opened, which nobody may see any more.
+      // A navigation to a signed-in page, which is no longer allowed, got in the way. Retry.
       after: { [OPENING_PAUSE]: 'transitionToTokenPage' },
       on: { CANCEL_TRANSITION: 'unauthenticated' },
     },
@@ -473,7 +473,7 @@ export const signInMachine = setup({
                   },
                   { target: 'loaded' },
                 ],
-                // It is told there. With the entry domain, this would begin again for ever.
+                // The entry domain form shows the error. Clear the domain, or this would loop.
                 onError: {
                   target: '#transitionToTokenPage',
                   actions: ['clearEntryDomain', 'keepLookupFailure'],
@@ -555,7 +555,7 @@ export const signInMachine = setup({
                 target: 'login',
                 actions: ['cleardbtoken', 'setSsoOptionChoice'],
               },
-              // Without the entry domain, which would lead straight back here.
+              // Clear the entry domain, which would lead straight back here.
               { target: '#transitionToTokenPage', actions: 'clearEntryDomain' },
             ],
           },
@@ -598,7 +598,7 @@ export const signInMachine = setup({
             authenticatingSSOFail: { on: { RETRY_SSO_AUTH: 'gettingSSOUrl' } },
             exchangeCodeForToken: {
               id: 'exchangeCodeForToken',
-              // A code serves once.
+              // A code can be used only once.
               exit: assign({ verificationcode: undefined }),
               invoke: {
                 src: 'exchangeCodeForToken',
@@ -631,10 +631,10 @@ export const signInMachine = setup({
         code_fail: {
           id: 'code_fail',
           exit: assign({ isloginrefused: false }),
-          // Whoever was signed in still is. Others aren't sent to the sign-on page again unasked.
+          // An existing session stays. Without one, don't redirect to the sign-on page again.
           on: {
             CANCEL: [
-              // There the same would begin at once.
+              // In these two cases, initialising again would repeat the failed sign-in at once.
               { guard: 'isTeams', target: '#standard' },
               { guard: 'isLoginRefused', target: '#standard' },
               { target: '#willInitialize2', actions: 'clearssotry' },
@@ -653,7 +653,7 @@ export const signInMachine = setup({
       entry: assign({ isnewlogin: ({ event }) => 'output' in event && !!event.output }),
       on: {
         ABORT: 'unauthenticated',
-        // The answer to the former token would take the newer one away again.
+        // Restart, or the response for the old token would overwrite the newer token.
         RE_INITIALIZE_APP: { target: 'validatingToken', reenter: true },
       },
       invoke: {
@@ -671,7 +671,7 @@ export const signInMachine = setup({
               'clearssotry',
             ],
           },
-          // Told, or single sign-on would let the person in and be refused again without end.
+          // Show the failure, or single sign-on would succeed and be refused in an endless loop.
           { guard: 'isNewLogin', target: '#code_fail', actions: 'keepFailure' },
           { target: 'transitionToTokenPage' },
         ],
@@ -688,10 +688,10 @@ export const signInMachine = setup({
       on: {
         LOGOUT: 'unauthenticating',
         RE_INITIALIZE_APP: 'validatingToken',
-        // Heard nowhere else: late failures of a former session's requests must neither end a
-        // validation or a sign-out nor take away a form that is being filled in.
+        // Handled only in this state: late failures of an old session's requests must not interrupt
+        // a validation or a sign-out, or close a form that is being filled in.
         VX3_LOGIN_REQUIRED: [
-          // Told, since another sign-in would end the same way: a proxy may drop the token's header.
+          // Show an error: signing in again would fail too if a proxy drops the token header.
           {
             guard: and(['isNewLogin', not('hasFirstPage')]),
             target: 'transitionToTokenPage',
@@ -728,12 +728,12 @@ export const signInMachine = setup({
         ],
       },
     },
-    // However often it fails: whoever leaves a shared computer has to know.
+    // Shown on every failure: a user leaving a shared computer must know they are still signed in.
     logoutFail: { on: { CANCEL: 'authenticated', LOGOUT: 'unauthenticating' } },
     ssoTermination: {
       initial: 'full',
       exit: ['clearEntryDomain', 'cleardbtoken'],
-      // From here on the entry domain is looked for again.
+      // Reset `ssotry`, so that the entry domain is detected again.
       on: { LOGIN: { target: 'bootChecks', actions: assign({ ssotry: undefined }) } },
       states: { full: {}, simple: {} },
     },

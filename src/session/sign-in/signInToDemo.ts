@@ -3,12 +3,12 @@ import { provideHost } from '@/core/host'
 import { useAuthkitStore } from './authkitStore'
 
 /**
- * For tests that have called `serveDemo`: signs a person in, "employee", "scheduler" or "admin", as
- * the sign-in pages would leave them.
+ * For tests that have called `serveDemo`: signs in "employee", "scheduler" or "admin" without going
+ * through the sign-in pages.
  */
 export async function signInToDemo(name = 'employee', organisation = 'demo') {
   provideHost({ authkit: useAuthkitStore })
-  // Before the wait: a late action of the previous test's stores makes their Pinia the active one.
+  // Get the store before awaiting: a late action from the previous test can reactivate its Pinia.
   const authkit = useAuthkitStore()
   const login = await signIn.login({
     entryDomain: organisation,
@@ -22,7 +22,7 @@ export async function signInToDemo(name = 'employee', organisation = 'demo') {
   return login
 }
 
-/** For tests: leaves the session as it is after the server has ended it. */
+/** For tests: simulates the server ending the session. */
 export function endDemoSession() {
   const authkit = useAuthkitStore()
   authkit.hasSessionEnded = true

@@ -1,4 +1,4 @@
-/** What a single sign-on provider sends back with the person. */
+/** The values in the URL that single sign-on redirects back to. */
 export interface SignOnReturn {
   oauthtoken: string
   /** The server that issued the code. */
@@ -27,7 +27,7 @@ export function readSignOnReturn(address: string, isWeb: boolean): SignOnReturn 
 
 const MARK = 'sso_begun'
 
-/** Lets this tab know the return that it has asked for. */
+/** Marks this tab as having started a sign-on, so that its return is trusted. */
 export function expectSignOnReturn() {
   sessionStorage.setItem(MARK, 'true')
 }

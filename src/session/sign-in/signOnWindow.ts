@@ -1,7 +1,7 @@
 import { isKnownServer } from './servers'
 import { readSignOnReturn, type SignOnReturn } from './signOnReturn'
 
-/** Opens the sign-on page beside the phone app; false when the platform refuses a window. */
+/** Opens the sign-on page outside the phone app; false if the platform blocks the window. */
 export function openSignOnWindow(address: string) {
   const opened = window.open(address)
   if (opened) opened.opener = null

@@ -7,7 +7,7 @@ import type { ServerError } from '@/core/server/transport'
 import { signOnAddress } from './servers'
 import type { SignOnReturn } from './signOnReturn'
 
-/** Asks for the page on which the organisation's own provider lets people in. */
+/** Requests the URL of the organisation's single sign-on page. */
 export async function askForSignOnPage(tenant: PreloginData | null, isWeb: boolean) {
   const server = HOSTDOMAIN.value ?? location.origin
   const page = location.pathname.replace(/\/?$/, '/')
@@ -27,7 +27,7 @@ export async function askForSignOnPage(tenant: PreloginData | null, isWeb: boole
   return signOnAddress(answer)
 }
 
-/** The login for the code with which people come back from there. */
+/** Exchanges the code from a sign-on return for a login. */
 export async function exchangeSignOnCode(
   { oauthurl, oauthtoken, oauthcode, oauthid }: SignOnReturn,
   cookieduration: CookieDuration,
@@ -39,7 +39,7 @@ export async function exchangeSignOnCode(
     if (login) return login
     throw {} satisfies ServerError
   } catch (error) {
-    // There may be a session that goes on.
+    // Restore the previous server, where a session may still be active.
     if (former) setDbToken(former)
     else localStorage.removeItem('dbtoken')
     throw error

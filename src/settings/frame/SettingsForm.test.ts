@@ -28,7 +28,7 @@ const SAVE = 'SaveSettings'
 const UNKNOWN = 'It may have been saved all the same.'
 const MENU = 'authenticated.settings.index'
 
-/** A page as the start-up finds it. */
+/** Renders a page with the data that the start-up would have loaded. */
 async function showPage(settingsPage: Component) {
   const SignedInPage = defineComponent({
     async setup() {
@@ -94,7 +94,7 @@ test('working days need a day, and a refused save is tried again as it was', asy
   expect(requests.map(sent)).toEqual(requests.map(() => expect.objectContaining(wanted)))
   expect(requests).toHaveLength(2)
   expect(useUserProfileStore().profile.getValue('fDOW')).toBe(0)
-  // The work at home is as before.
+  // Work from home is unchanged, so the statuses aren't reloaded.
   expect(statuses).toEqual([])
 })
 
@@ -325,7 +325,7 @@ test('a day that may have been saved can be taken back', async () => {
   await save().click()
   await expect.element(browser.getByText(UNKNOWN)).toBeVisible()
   await browser.getByRole('button', { name: 'Cancel' }).click()
-  // The server has caught up.
+  // The server has applied the timed-out save after all.
   serve('usermobilesettings', { view: [{ workingdays: '126' }] })
   await saturday.click()
   await save().click()

@@ -2,8 +2,8 @@ import { FormObject } from '@/forms/managed/FormObject'
 import { useUnsavedEntries } from '@/session/unsaved'
 
 /**
- * What a settings page edits. Changes come back when the server has ended the session in between, so
- * this isn't for passwords.
+ * The form object of a settings page. Unsaved changes are stored and restored after a reload or an
+ * ended session, so don't use it for passwords.
  */
 export function useEntries<T extends object>(record: T): FormObject<T> {
   const form = new FormObject(record)

@@ -14,11 +14,11 @@ import {
 } from '@/ui/operations/operationHandlerStore'
 
 interface Wording {
-  /** What people read while it runs. */
+  /** The key of the progress text. */
   progress?: string
-  /** The title alone says what went wrong. */
+  /** Show only the title of a definite failure, without its reason. */
   isReasonHidden?: boolean
-  /** What is said when the answer got lost, where "saved" isn't the word. */
+  /** The text keys for a lost response, where the default wording ("saved") doesn't fit. */
   unknown?: { title: string; message: string }
 }
 
@@ -31,8 +31,8 @@ export const DELETING: Wording = {
 }
 
 /**
- * Blocks the page while the action runs. A failure is told under the title, and can be tried again
- * with the same values. The promise resolves with whether it was done, and never rejects.
+ * Blocks the page while the action runs. A failure is shown under `title`, with a retry that uses
+ * the same arguments. The promise resolves with whether it succeeded, and never rejects.
  */
 export function useOperation<Args extends unknown[]>(
   title: string,
@@ -42,7 +42,7 @@ export function useOperation<Args extends unknown[]>(
   const { t } = useIntlStore()
   const operations = useOperationHandlerStore()
 
-  /** The values of a try whose answer got lost. That a later try fails doesn't tell what became of it. */
+  /** The arguments of an attempt whose outcome is unknown, even if a retry fails. */
   let unanswered: Args | undefined
 
   function titleFor(args: Args) {
@@ -66,7 +66,7 @@ export function useOperation<Args extends unknown[]>(
       return true
     } catch (error) {
       console.error(error)
-      // Nobody else may try it again.
+      // The session has ended: don't offer the retry to another user.
       if (signedInPerson() !== person) return false
       const told = describe(error, args)
       return new Promise((resolve) => {
@@ -83,7 +83,7 @@ export function useOperation<Args extends unknown[]>(
           ],
         }
         operations.failOperation(failure)
-        // Only one failure is told at a time, and nobody will decide about this one.
+        // Only one failure is shown at a time. If it isn't this one, nobody can press its buttons.
         if (operations.error !== failure) resolve(false)
       })
     }
@@ -107,14 +107,14 @@ export function useSave<Args extends unknown[]>(
   }
 }
 
-/** Opens the page that this one was opened from, without a way back to what is done with. */
+/** Navigates to `to`: back if it is the previous history entry, else replacing the current one. */
 export function useLeave() {
   const router = useRouter()
   let isGone = false
   onScopeDispose(() => (isGone = true))
 
   return async (to: RouteLocationRaw) => {
-    // A save may start the whole application anew, which then chooses its page itself.
+    // A save may reinitialise the application, which then navigates by itself.
     await nextTick()
     if (isGone) return
     const { state } = router.options.history

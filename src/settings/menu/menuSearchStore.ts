@@ -10,13 +10,13 @@ export interface MenuEntry {
   childrens: string[]
 }
 
-/** Finds settings pages by their titles and by what stands on them. */
+/** Finds settings pages by their titles and labels. */
 export const useMenuSearchStore = defineStore('menu-search', () => {
-  /** Pages whose title holds the text with all their labels, others with the labels that hold it. */
+  /** A page whose title matches keeps all its labels; other pages keep only the matching ones. */
   function getSearchedMenuData(text: string): MenuEntry[] {
     if (!text) return []
     const holdsText = (label: string) => label.toLowerCase().includes(text.toLowerCase())
-    // Language, flags and settings may be others by now.
+    // Rebuilt each time, since the language, flags and settings may have changed.
     return buildMenu().flatMap((entry) => {
       if (holdsText(entry.title)) return entry
       const childrens = entry.childrens.filter(holdsText)
@@ -53,7 +53,7 @@ function buildMenu(): MenuEntry[] {
       'mobile.profile.timezone',
       'mobile.profile.force-timezone-selector',
     ]),
-    // These two are the same in every language.
+    // These two labels aren't translated.
     { ...page('mobile.settings.theme', 'theme'), childrens: ['Dark', 'Light'] },
     page('mobile.settings.collab-groups', 'groups', ['mobile.collab-groups.create-new']),
     page('mobile.settings.contacts', 'contacts', ['mobile.contacts.create-new']),

@@ -15,7 +15,7 @@ test.each([
   ['maren.holt', 16, [4]],
   ['Maren.holt', 16, []],
   ['mh@norvale.example', 32, [5]],
-  // The first, a middle and the last run of the name; then only two characters in a row.
+  // The name's first, middle and last three characters; then a match of only two.
   ['xmarx', 64, [6]],
   ['xn.hx', 64, [6]],
   ['xoltx', 64, [6]],

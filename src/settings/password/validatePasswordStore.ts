@@ -8,7 +8,7 @@ interface Owner {
 
 type Rule = (password: string, owner: Owner) => boolean
 
-/** In the order of the setting's bits. All of them heed the letter case. */
+/** In the order of the complexity setting's bits. All rules are case-sensitive. */
 const rules: Rule[] = [
   (password) => /[a-z]/.test(password),
   (password) => /[A-Z]/.test(password),
@@ -35,7 +35,7 @@ export const useValidatePasswordStore = defineStore('validate-password', () => {
   return { test, validate }
 })
 
-/** Whether three characters in a row of the name stand in the password. */
+/** Whether the password contains three consecutive characters of the name. */
 function sharesRun(password: string, name?: string | null) {
   const text = name ?? ''
   return Array.from({ length: Math.max(text.length - 2, 0) }, (_, start) =>

@@ -1,7 +1,7 @@
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 
-/** Lets in only administrators whose organisation has public groups; others see the menu. */
+/** Route guard: redirects to the menu unless the user is an admin and public groups are on. */
 export function enterPublicGroups() {
   const isOffered = useAuthkitStore().isAdmin && useFeatureFlagsStore().isShowPublicGroupsAdmin
   return isOffered || { name: 'authenticated.settings.index' }

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { userEvent, type Locator } from 'vitest/browser'
 import { defineComponent, h, Suspense, type Component } from 'vue'
-// Here already, so that fetching it takes no time of the first test's.
+// Imported up front, so that loading it doesn't count towards the first test's timeout.
 import '../../../demo/server'
 import type { DemoServer } from '../../../demo/server'
 import { serve, serveDemo, show, type AskedRequest } from '@/core/testing'
@@ -13,7 +13,7 @@ import ModalRoot from '@/ui/panels/ModalRoot.vue'
 
 const places = ['contacts.index', 'contact', 'groups.index', 'group', 'public-groups.index']
 
-/** A page of the settings for tests, as somebody of the demo organisation sees it. */
+/** Renders a settings page for tests, signed in as a user of the demo organisation. */
 export async function showSettingsPage(page: Component, props = {}, who = 'employee') {
   const SignedIn = defineComponent({
     async setup() {
@@ -34,7 +34,7 @@ export async function showSettingsPage(page: Component, props = {}, who = 'emplo
   )
 }
 
-/** The demo organisation does what it is asked, but its first answer to this gets lost. */
+/** The demo server handles every request to `path`, but the first response is replaced by a 502. */
 export async function loseFirstAnswer(path: string) {
   const demo = await serveDemo()
   let isLost = false
@@ -46,7 +46,7 @@ export async function loseFirstAnswer(path: string) {
   })
 }
 
-/** The tab keeps what was entered, as it does before a reload, and the page goes. */
+/** Simulates leaving by reload: fires `pagehide`, which stores the input, and removes the page. */
 export function leaveByReload(page: Locator) {
   window.dispatchEvent(new Event('pagehide'))
   page.element().remove()
@@ -56,7 +56,7 @@ export function pass(demo: DemoServer, { url, method, headers, body }: AskedRequ
   return demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
 }
 
-/** In the open panel for pictures. */
+/** Uploads a small PNG in the picture panel, which must be open. */
 export async function choosePicture(page: Locator) {
   const canvas = document.createElement('canvas')
   canvas.width = canvas.height = 8

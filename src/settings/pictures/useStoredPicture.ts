@@ -1,14 +1,14 @@
 import { deleteUserProfilePicture, saveUserProfilePicture } from '@/core/endpoints/people'
 import { DELETING, useOperation } from '../frame/useSave'
 
-/** What the server takes of a picture's data address. */
+/** The base64 part of a picture's data URL, which is what the server takes. */
 export function pictureData(address: string) {
   return address.slice(address.indexOf(',') + 1)
 }
 
 /**
- * Changes the picture that the server keeps of the signed-in person, or of one they look after. The
- * answer of both is whether it was done.
+ * Saves or removes the profile picture of the signed-in user, or of the contact `userid`. Both
+ * functions resolve with whether they succeeded.
  */
 export function useStoredPicture(onChanged: (picture: string) => void, userid?: number) {
   return {

@@ -24,7 +24,7 @@ test('of several contacts only those stay selected that couldn’t be deleted', 
   await expect.poll(() => deleted.length).toBe(4)
   expect(deleted[3]?.body).toEqual(deleted[1]?.body)
 
-  // Whoever gives up is done with selecting.
+  // Cancelling ends selection mode.
   await alert.getByRole('button', { name: 'Cancel' }).click()
   await expect.element(page.getByRole('button', { name: 'Select' })).toBeVisible()
   await expect.element(page.getByText('Idris Bakkali')).toBeVisible()
@@ -37,7 +37,7 @@ test('a contact is gone when only the answer to its deletion got lost', async ()
   await page.getByRole('button', { name: 'Delete contact' }).click()
   await expect.element(page.getByText('All contacts (5)')).toBeVisible()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
-  // The next one can be dealt with at once.
+  // Focus moves to the next contact.
   await expect.element(page.getByRole('button', { name: 'Options' }).first()).toHaveFocus()
 })
 

@@ -6,7 +6,7 @@ import DelegatesPage from './DelegatesPage.vue'
 test('only the delegates change, whatever else was changed about the person since', async () => {
   await serveDemo()
   const opened = { id: 1, name: 'Mira', delegateTo: [2] }
-  // Meanwhile somebody has taken up another name and another delegate.
+  // Meanwhile the name was changed and a delegate added elsewhere.
   const now = { ...opened, name: 'Mira Oduya', delegateTo: [2, 3] }
   serve('GetFullUsersById', [opened], [now], [now], [{ ...now, delegateTo: [3] }])
   const saved = serve('SaveUserSettings', 400, undefined)

@@ -50,7 +50,7 @@ test('an existing group keeps a member, and the only one can be replaced', async
   serve('collabgroupmemberspersonal', { view: rows([2]), rowcount: 1 })
   const page = await showSettingsPage(CollabGroupPage, { collabGroupIds: ['8'] })
   await page.getByLabelText('Group name').fill('Neighbours')
-  // Until then, the only Edit is that of the picture.
+  // Wait for the members: until they load, the only Edit button is the picture's.
   await expect.element(page.getByRole('heading', { name: 'Members (1)' })).toBeVisible()
   await page.getByRole('button', { name: 'Edit' }).last().click()
   const panel = page.getByRole('dialog', { name: 'Members' })
@@ -116,7 +116,7 @@ test('a new group whose answer got lost is found again', async () => {
   expect(asked[1]?.body).toMatchObject({ collabgroupid: 10 })
 })
 
-/** Presses the button of the one person whom the members' search finds. */
+/** Searches the member picker for one person and clicks their button. */
 async function toggleMember(page: Locator, name: string, button: 'Add' | 'Added') {
   await page
     .getByRole('button', { name: /^(Add|Edit)$/ })
@@ -150,7 +150,7 @@ test.for(['the picture is refused', 'the answer to the members is lost'])(
     await choosePicture(page)
     await save.click()
     await page.getByRole('button', { name: 'Cancel' }).click()
-    // A slow server has caught up.
+    // The server applies the request late.
     await forward(members[0])
 
     await toggleMember(page, 'Tomasz Adeyemi', 'Added')

@@ -16,20 +16,20 @@ import { lookUpOutcome } from '@/session/undone'
 import { pictureData } from '../../pictures/useStoredPicture'
 import { hasSameIds } from '../hasSameIds'
 
-/** What a form has to say about a group. */
+/** The group form's values to save. */
 export interface GroupChange {
   groupname: string
   category: string
-  /** Only where they were changed. */
+  /** Set only if the members changed. */
   members?: { before: readonly number[]; now: readonly number[] }
-  /** Only where it was changed: a data address, or nothing when there is to be none. */
+  /** Set only if the picture changed: a data URL, or an empty string to remove it. */
   avatar?: string
 }
 
 interface SentMembers {
-  /** The form's list at the last save of it that succeeded. */
+  /** The form's member list at its last successful save. */
   saved?: readonly number[]
-  /** Added or removed by a save whose answer is missing. */
+  /** Ids added or removed by a save that has had no response. */
   unsure: readonly number[]
 }
 
@@ -40,15 +40,15 @@ export interface GroupProgress {
 }
 
 /**
- * Saves a group in up to three steps: itself, its members, its picture. What a step has done stays
- * known, so that whoever saves again after a failure neither makes another group nor keeps members
- * that they have taken out since.
+ * Saves a group in up to three steps: the record, its members, its picture. Progress is remembered,
+ * so that saving again after a failure neither creates a second group nor keeps members that the
+ * user has removed since.
  */
 export function groupSaver(type: CollabGroupType, id?: number, former?: GroupProgress) {
   const creator = createOnce(findEmptyGroup, id ? { made: id } : former?.creation)
   const sentMembers = shallowRef<SentMembers>(former?.members ?? { unsure: [] })
   let groupId = 0
-  /** The answer to a picture got lost, so it may be stored. */
+  /** The response to a picture change was lost, so it may have been applied. */
   let isAvatarUnsure = false
 
   const isPublic = type === COLLAB_GROUP_TYPES.PUBLIC
@@ -68,7 +68,7 @@ export function groupSaver(type: CollabGroupType, id?: number, former?: GroupPro
 
   async function findEmptyGroup(name: string) {
     for (const { collabgroupid, groupname } of await getEveryCollabGroup([type])) {
-      // Whoever gives two groups one name still means the new one, in which nobody is yet.
+      // Names aren't unique: the newly created group is the one without members.
       if (groupname === name && !(await getGroupMemberIds(collabgroupid, type)).length)
         return collabgroupid
     }
@@ -86,14 +86,14 @@ export function groupSaver(type: CollabGroupType, id?: number, former?: GroupPro
       ...before.filter((member) => !now.includes(member)),
       ...now.filter((member) => !before.includes(member)),
     ])
-    // The list replaces the stored one, in which somebody else may have changed something since.
+    // The save replaces the whole list, so merge in changes that others have made since.
     const stored = id ? await getGroupMemberIds(collabgroupid, type) : before
     const merged = new Set([
       ...stored.filter((member) => !changed.has(member) || now.includes(member)),
       ...now.filter((member) => changed.has(member)),
     ])
     const members = merged.size ? [...merged] : now
-    // Before the answer, which a reload doesn't wait for.
+    // Record this before sending, since the page may reload before the response arrives.
     sentMembers.value = { ...earlier, unsure: [...changed] }
     try {
       await save(members.map((userid) => ({ collabgroupid, userid })))
@@ -119,7 +119,7 @@ export function groupSaver(type: CollabGroupType, id?: number, former?: GroupPro
     }
   }
 
-  /** Each call of the answer goes on with the step that failed. */
+  /** Returns a function that runs the steps. Calling it again resumes at the step that failed. */
   function begin(change: GroupChange) {
     const { members, avatar } = change
     const steps = [
@@ -143,9 +143,9 @@ export function groupSaver(type: CollabGroupType, id?: number, former?: GroupPro
   }
 }
 
-/** These calls have their own name for what the server says. */
+/** These endpoints return their error text in `ErrorMessage`; copies it to `message`. */
 function withItsWords(failure: ServerError & { ErrorMessage?: string }): never {
-  // Not a copy, which `isOutcomeUnknown` wouldn't know.
+  // Mutate the error: `isOutcomeUnknown` wouldn't recognise a copy.
   if (failure.ErrorMessage) failure.message = failure.ErrorMessage
   throw failure
 }

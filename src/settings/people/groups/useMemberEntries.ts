@@ -3,7 +3,7 @@ import { compareByKey } from '@/core/text/compareByKey'
 import { useContactInfoStore } from '@/people/contactInfoStore'
 import { useIntlStore } from '@/session/intlStore'
 
-/** Members as entries of a list, sorted by name. Also those whom nobody knows any more have one. */
+/** Members as list entries, sorted by name. Users who can't be found get a placeholder name. */
 export function useMemberEntries(ids: () => readonly number[]) {
   const contacts = useContactInfoStore()
   const state = ref<'loading' | 'loaded' | 'failed'>('loading')
@@ -12,7 +12,7 @@ export function useMemberEntries(ids: () => readonly number[]) {
 
   async function load() {
     const mine = ++latest
-    // Whoever is added to those on screen doesn't hide them.
+    // Show the loading state only if no member is cached, so that adding one doesn't hide the list.
     if (!ids().some((id) => contacts.getCachedContact(id, true))) state.value = 'loading'
     isReading.value = true
     const answers = await Promise.allSettled(ids().map((id) => contacts.loadById(id, true)))

@@ -1,10 +1,10 @@
-/** What a list knows of each entry. */
+/** The fields that every list entry has. */
 export interface ListedEntry {
   id: number
   name?: string
 }
 
-/** Those whose name holds the text, in any letter case. */
+/** The entries whose name contains the text, ignoring case. */
 export function namedLike<Entry extends ListedEntry>(entries: readonly Entry[], text: string) {
   const wanted = text.toLowerCase()
   return wanted ? entries.filter(({ name = '' }) => name.toLowerCase().includes(wanted)) : entries

@@ -8,7 +8,7 @@ import type { ListedEntry } from './listedEntry'
 
 export type EntryList<Entry extends ListedEntry> = ReturnType<typeof useEntryList<Entry>>
 
-/** Entries of which one or several at once can be deleted. */
+/** Loads a list of entries, and handles selecting and deleting them. */
 export function useEntryList<Entry extends ListedEntry>({
   read,
   remove,
@@ -18,16 +18,16 @@ export function useEntryList<Entry extends ListedEntry>({
 }: {
   read: () => Promise<Entry[]>
   remove: (entry: Entry) => Promise<unknown>
-  /** The key of what is said when something couldn't be deleted. */
+  /** The key of the error title for a failed deletion. */
   failTitle: string
   reasonOf?: (failure: unknown) => string
-  /** Whoever gives up on those that couldn't be deleted is done with selecting. */
+  /** Leave selection mode when the user cancels after a failed deletion. */
   endsSelectionOnCancel?: boolean
 }) {
   const { answer: entries, hasFailed, isReading, reload } = useFreshRead(read)
   const isSelecting = ref(false)
   const selection = shallowRef<readonly Entry[]>([])
-  /** The answer to the last deletion got lost, and it may have been made since. */
+  /** The response to the last deletion was lost, so it may have succeeded. */
   let isUnanswered = false
 
   function isSelected({ id }: Entry) {
@@ -51,7 +51,7 @@ export function useEntryList<Entry extends ListedEntry>({
     return !!entries.value?.some((entry) => entry.id === id)
   }
 
-  /** Those that an earlier try has deleted are no longer listed. */
+  /** Skips entries that are no longer listed, such as those deleted by an earlier attempt. */
   async function deleteListed(chosen: readonly Entry[]) {
     if (isUnanswered) await reload()
     const doomed = chosen.filter(isListed)
@@ -65,7 +65,7 @@ export function useEntryList<Entry extends ListedEntry>({
     const gone = new Set(doomed.filter(({ id }) => !failures.has(id)).map(({ id }) => id))
     entries.value = entries.value?.filter(({ id }) => !gone.has(id))
 
-    // Without an answer, or when somebody else was quicker, only the list tells what is still there.
+    // After a lost response or a 404, only a reload shows which entries still exist.
     const fresh = reload()
     if ([...failures.values()].some(mayBeDone)) await lookUpOutcome(() => fresh)
     const left = doomed.filter((entry) => failures.has(entry.id) && isListed(entry))
@@ -78,7 +78,7 @@ export function useEntryList<Entry extends ListedEntry>({
     throw { message: [...reasons].join(' ') } satisfies ServerError
   }
 
-  /** Whether all of them are gone in the end. */
+  /** Resolves with whether all of them were deleted. */
   async function deleteAll(chosen: readonly Entry[]) {
     const isDone = await tryToDelete(chosen)
     if (isSelecting.value && (isDone || endsSelectionOnCancel)) toggleSelecting()
@@ -88,7 +88,7 @@ export function useEntryList<Entry extends ListedEntry>({
   void reload()
 
   return proxyRefs({
-    /** Nothing until they are read. */
+    /** Undefined until loaded. */
     entries,
     hasFailed: computed(() => hasFailed.value && !isReading.value && !entries.value),
     isReading,
