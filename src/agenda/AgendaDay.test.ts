@@ -125,7 +125,7 @@ test('a card offers what to do now, and its panels are about its reservation', a
   await showAgenda()
   const review = card('Quarterly budget review')
   const requests = serve('AcceptInvitation', 503)
-  // The rest of the day follows what runs now.
+  // The rest of the day renders after the running card.
   await expect.element(review).toBeInTheDocument()
   review.element().scrollIntoView()
   await review.getByRole('button', { name: 'Accept' }).click()

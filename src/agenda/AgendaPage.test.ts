@@ -25,14 +25,14 @@ function meeting(subject: string, hour = 9) {
   return { id: '1', subject, startdate, enddate, occurrencedate: startdate, attendees }
 }
 
-/** The time stands for the answer's place in the row. */
+/** A poll response. `time`, in seconds from now, puts the responses in order. */
 function pulled(reservations: boolean, time = 1) {
   const stamp = convertDateToASPNET(new Date(Date.now() + time * 1000))
   const changes = { user: false, location: false, notifications: [], reservations }
   return { ...changes, serverTime: stamp, transDate: stamp }
 }
 
-/** The page as the start-up finds it: after its loads. */
+/** The page, rendered after the start-up loads that it depends on. */
 const SignedInPage = defineComponent({
   async setup() {
     await signInToDemo()

@@ -9,7 +9,7 @@ export interface ChosenColleagues {
 
 export type ColleagueListName = (typeof FAC_LIST_NAMES)[keyof typeof FAC_LIST_NAMES]
 
-/** The colleagues whom the person follows. */
+/** The user's favourite colleagues, from their profile. */
 export function favouriteColleagues(): ChosenColleagues {
   const { profile, KEYS } = useUserProfileStore()
   const stored = profile.getValue<Partial<ChosenColleagues>>(KEYS.mobileWeekViewFilters)

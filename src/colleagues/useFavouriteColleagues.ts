@@ -7,7 +7,7 @@ import { useUserProfileStore } from '@/profile/userProfileStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { useFreshRead } from '@/ui/loading/useFreshRead'
 
-/** The colleagues whom the person follows, the same on all pages, and where they are on a day. */
+/** The user's favourite colleagues, shared by all pages, and their reservations on a day. */
 export function useFavouriteColleagues(day: () => Date = () => useServerClockStore().utcnow) {
   const { profile, KEYS } = useUserProfileStore()
   const chosen = computed(favouriteColleagues)
@@ -30,7 +30,7 @@ export function useFavouriteColleagues(day: () => Date = () => useServerClockSto
     ...read,
     rows: answer,
     chosen,
-    /** Also when that was nobody. */
+    /** Whether a choice is stored, even an empty one. */
     hasChosen: computed(() => !!stored()),
     choose,
   }

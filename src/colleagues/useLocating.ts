@@ -7,7 +7,10 @@ export interface ColleagueAtPlace {
   colleague: FoundColleague
 }
 
-/** Leads to where a colleague is. Who makes several visits is put into `asked`, to ask for one. */
+/**
+ * Calls `go` with a colleague's place. If they have several visits, sets `asked` instead, so that
+ * the user can choose one.
+ */
 export function useLocating(go: (to: ColleagueAtPlace) => void) {
   const asked = shallowRef<FoundColleague>()
 

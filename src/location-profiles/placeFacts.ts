@@ -21,7 +21,7 @@ const ICONS = new Map<string | undefined, string>([
 
 const { CHECKBOX, NUMBER, SLIDER } = FIELD_DATATYPES
 
-/** Those that people in the given groups are told. */
+/** The fields that members of the given user groups may see. */
 export function fieldsFor(fields: readonly LocationField[], userGroups: readonly number[]) {
   return fields.filter(
     ({ groups }) => !groups?.length || groups.some((group) => userGroups.includes(group)),
@@ -38,13 +38,13 @@ export function amenitiesOf(fields: readonly LocationField[]): Amenity[] {
   })
 }
 
-/** How dates and times are written, in the letters of the language packs. */
+/** Date and time format patterns, in the language packs' notation. */
 export interface Patterns {
   date: string
   time: string
 }
 
-/** What else there is to know about a place. */
+/** The fields other than checkboxes, numbers and sliders, as name and text. */
 export function factsOf(fields: readonly LocationField[], patterns: Patterns) {
   return fields
     .filter(({ datatype }) => ![CHECKBOX, NUMBER, SLIDER].some((type) => type === datatype))
@@ -103,7 +103,7 @@ export interface ServiceType {
   services: Service[]
 }
 
-/** What can be ordered to a place, by kind. */
+/** The services available at a place, grouped by type. */
 export function serviceTypesAt(locationId: number, services: readonly Service[]): ServiceType[] {
   const types = new Map<number, ServiceType>()
   for (const service of services) {

@@ -3,12 +3,12 @@ import type { BookingFormField } from '@/core/records/bookingForm'
 import type { LocationRecord } from '@/core/records/places/location'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 
-/** What a place's profile is shown for. Times are moments, not wall clocks. */
+/** The props of a place's profile. Times are instants, not wall clocks. */
 export interface PlaceDayProps {
   location: LocationRecord
-  /** The moment that it is about; without one, now. */
+  /** The moment whose day is shown; defaults to now. */
   date?: Instant
-  /** The wanted time. */
+  /** The requested time span, highlighted on the timeline. */
   startTime?: Instant | null
   endTime?: Instant | null
   /** Tag ids. */
@@ -16,9 +16,9 @@ export interface PlaceDayProps {
   /** The server's code of the zone whose clock is shown first; without one, the place's own. */
   initialTimezoneCode?: string | null
   hideMap?: boolean
-  /** The whole floor, not only what lies around the place. */
+  /** Shows the whole floor instead of zooming in on the place. */
   preventAutoZoomOnFloorPlan?: boolean
-  /** The name is for everybody to see, not only for screen readers: nothing above shows it. */
+  /** Shows the name visibly, not only to screen readers. For use without a title above. */
   showName?: boolean
   /** Called with a reservation that was pressed in the place's day. */
   onTimelineClick?: (reservation: ReservationOccurrence) => void

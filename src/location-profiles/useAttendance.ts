@@ -20,10 +20,10 @@ import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 
 type Attendance = Required<Pick<Attendee, 'physicallocation' | 'locationid'>>
 
-/** By the person's entry: the saving that is under way. */
+/** The save in progress for each attendee record. */
 const savings = new WeakMap<Attendee, Promise<boolean>>()
 
-/** From where the person takes part in a reservation: one of its places, or elsewhere. */
+/** Where the user attends a reservation: at one of its places, or remotely. */
 export function useAttendance(reservation: () => ReservationOccurrence | undefined) {
   const { PHYSICAL, REMOTE } = ATTENDEE_LOCATION
   const { t } = useIntlStore()
@@ -41,7 +41,7 @@ export function useAttendance(reservation: () => ReservationOccurrence | undefin
     return !isOver && !isPermanent
   })
 
-  /** Shown at once. Of several quick choices the last one counts; `onSaved` once the server has it. */
+  /** Updates optimistically; of several quick choices the last wins. Calls `onSaved` once saved. */
   async function choose(wanted: Attendance, onSaved?: () => void) {
     const [entry, occurrence] = [attendee.value, reservation()]
     if (!entry || !occurrence) return
@@ -127,7 +127,7 @@ function isSame(a: Attendance, b: Attendance) {
   return a.physicallocation === b.physicallocation && a.locationid === b.locationid
 }
 
-/** Where people sit decides whether they count as in the office that day. */
+/** Reloads the day's work status, since attendance decides whether the user is in the office. */
 async function readStatusAgain(date: Date) {
   const day = startOfDay(date)
   const { resetCacheForDate, getUserStatus } = useUserstatusStore()

@@ -6,7 +6,7 @@ import { useZoneNames } from '@/forms/zones/useZoneNames'
 import { useServerClockStore } from '@/session/serverClockStore'
 import { placeTimezone } from './placeTimezone'
 
-/** The clocks by which a place's day can be read, and the one that people have chosen. */
+/** The time zones in which a place's day can be shown, and the selected one. */
 export function useShownZone(props: {
   readonly location: LocationRecord
   readonly initialTimezoneCode?: string | null
@@ -23,7 +23,7 @@ export function useShownZone(props: {
       const iana = ianaOf(code)
       return code && iana ? { code, iana, name: shortNameOf(code, props.date) } : []
     })
-    // Two names for the same time are no choice.
+    // Of zones with the same local time, keep only the first.
     const day = props.date ?? useServerClockStore().utcnow
     const clocks = known.map(({ iana }) => toZoneWallClock(day, iana).getTime())
     return known.filter((_, index) => clocks.indexOf(clocks[index] ?? 0) === index)
@@ -36,7 +36,7 @@ export function useShownZone(props: {
     shown: computed(
       () => zoneOf(chosen.value) ?? zoneOf(props.initialTimezoneCode) ?? zones.value[0] ?? device,
     ),
-    /** By this one its working hours are set. */
+    /** The zone in which the place's working hours are defined. */
     placeZone: computed(() => (zoneOf(placeCode.value) ?? device).iana),
     choose: (code: string) => (chosen.value = code),
   }

@@ -55,11 +55,11 @@ function statuses({ body }: AskedRequest) {
 
 beforeEach(async () => {
   await browser.viewport(400, 800)
-  // Late in the evening, nothing of the day would be left to come.
+  // Fix the time at noon: late in the evening, no reservations would be upcoming.
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(today).setHours(12) })
   await serveDemo()
   serve('getuserstatus', statuses)
-  // Nothing is read again by itself.
+  // The poll never answers, so that nothing reloads by itself.
   serve('Pull', () => new Promise(() => {}))
 })
 

@@ -1,10 +1,10 @@
 import type { DayStatus } from '@/core/records/people/dayStatus'
 
-/** The building in which somebody is on a day; without one, the one they mostly come to. */
+/** The user's building on a day; falls back to their preferred building. */
 export function activeBuildingOf(
   record: DayStatus | null,
   preferred: number | null,
-  /** What the person has just picked counts more than where the reservations are. */
+  /** The user has just picked a building, which then overrides that of the reservations. */
   wasPicked = false,
 ): number | undefined {
   if (!record) return undefined

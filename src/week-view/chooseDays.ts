@@ -8,8 +8,8 @@ export function isDayOff(record: DayStatus | null | undefined) {
 }
 
 /**
- * The next days on which somebody works. Who goes back onto a day off begins with the working day
- * before it. Nothing when there are too few within reach.
+ * The next `count` working days from `first`. With `isBackwards`, a day off starts the range at the
+ * working day before it. Undefined if there are too few within `reach` days.
  */
 export function chooseDays(
   first: WallClock,

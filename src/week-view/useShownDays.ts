@@ -7,18 +7,18 @@ import { useHeaderDateManagerStore } from '@/reservations/day/headerDateManagerS
 import { useServerClockStore } from '@/session/serverClockStore'
 import { chooseDays, isDayOff } from './chooseDays'
 
-/** How far working days are looked for: mostly the first is enough. */
+/** How many days to search for working days. The first range is usually enough. */
 const REACHES = [14, 60]
 
-/** Which days stand side by side. */
+/** The days shown as columns, and the navigation between them. */
 export function useShownDays(options: () => { count: number; withDaysOff: boolean }) {
   const userstatus = useUserstatusStore()
   const header = useHeaderDateManagerStore()
   const days = shallowRef<WallClock[]>([])
-  /** Why days off may be among them. */
+  /** Why days off couldn't be filtered out. */
   const problem = ref<'unreadable' | 'none-found'>()
 
-  /** A number is a step from the days that are shown by then. */
+  /** Queued navigations: a date, or an offset in days from the first day shown at that point. */
   let wishes: (WallClock | number)[] = []
   let isRunning = false
 
@@ -32,7 +32,7 @@ export function useShownDays(options: () => { count: number; withDaysOff: boolea
       for (let wish = wishes[0]; wish !== undefined; wish = wishes[0]) {
         const date = typeof wish === 'number' ? addDays(first(), wish) : startOfDay(wish)
         const chosen = await choose(date, date < first())
-        // A chosen date takes the place of whatever was wished before.
+        // `goTo` has replaced the queue meanwhile, so drop this result.
         if (wishes[0] !== wish) continue
         wishes.shift()
         days.value = chosen.days
@@ -63,7 +63,7 @@ export function useShownDays(options: () => { count: number; withDaysOff: boolea
   }
 
   function goTo(date: WallClock) {
-    // Always another object, so that a running wish knows that it no longer counts.
+    // Always a new object, so that `run` notices that the navigation in progress is superseded.
     wishes = [new Date(date)]
     void run()
   }
@@ -74,7 +74,7 @@ export function useShownDays(options: () => { count: number; withDaysOff: boolea
   }
 
   const again = () => step(0)
-  // Whoever leaves today open overnight finds the new day in the morning.
+  // At midnight, move to the new day if the first column was today.
   watch(
     () => useServerClockStore().today_r_24h,
     (today, former) => {
@@ -82,7 +82,7 @@ export function useShownDays(options: () => { count: number; withDaysOff: boolea
     },
   )
   watch(() => Object.values(options()).join(), again)
-  // Somebody has just taken one off, or comes in after all.
+  // Choose the days again when a status change turns a working day into a day off, or back.
   watch(
     () => {
       const { count, withDaysOff } = options()

@@ -20,7 +20,7 @@ import { useFreshRead } from '@/ui/loading/useFreshRead'
 import { useDayStatus } from '@/work-status/useDayStatus'
 import { activeBuildingOf } from './activeBuilding'
 
-/** What one day of the week shows. Each read stands for itself: one that fails takes no other away. */
+/** The data of one day's column. Each request can fail without affecting the others. */
 export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) {
   const clock = useServerClockStore()
   const user = useUserStore()
@@ -33,12 +33,12 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
 
   const own = useFreshRead(async () => {
     const reservations = await readOwnDay(date)
-    // By its places a reservation finds its section, and a day the place that it lacks.
+    // The places decide a reservation's section, and which type of place to suggest.
     const ids = new Set(reservations.flatMap(({ locations }) => locations))
     await Promise.allSettled([...ids].map(useLocationInfoStore().loadById))
     return reservations
   })
-  /** Records that stay keep their identity, so that only what has changed is drawn again. */
+  /** Existing records keep their identity, so that only changed ones re-render. */
   const list: ReservationOccurrence[] = reactive([])
   watch(own.answer, (fresh) => fresh && updateTrackedReservationsArray(list, fresh))
   const reservations = computed(() =>
@@ -56,7 +56,7 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
   const open = useFreshRead(async () => {
     if (!record.value) return []
     const buildingids = activeBuilding.value ? [activeBuilding.value] : []
-    // By UTC a day here reaches into the one before or after.
+    // The request is in UTC, where a local day can overlap the previous or the next one.
     const around = toServerIsoString(addDays(date, -1))
     const cards = await loadOpenReservationCards({
       buildingids,
@@ -69,7 +69,7 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
   })
   watch([() => !!record.value, activeBuilding], open.reload, { immediate: true })
 
-  /** Answers whether the day itself could be read. */
+  /** Resolves to whether the user's own reservations loaded. */
   async function reloadReservations() {
     await Promise.all([own.reload(), open.reload()])
     return !own.hasFailed.value
@@ -79,14 +79,14 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
 
   async function saveBuilding(buildingid: number) {
     const answer = await useUserstatusStore().updateuserstatus({ date, buildingid })
-    // A refusal comes in place of the new records.
+    // A refusal is returned instead of the new records, not thrown.
     if (answer && !Array.isArray(answer)) throw answer
     wasPicked.value = true
   }
 
   return reactive({
     record,
-    /** Whether the status is known, also that there is none. */
+    /** True once the status has loaded, failed or timed out, even if the day has none. */
     isStatusKnown: isKnown,
     activeBuilding,
     wasPicked,
@@ -100,7 +100,7 @@ export function useWeekDay(date: WallClock, colleagues: () => ChosenColleagues) 
     openReservations: computed(() =>
       (open.answer.value ?? []).filter(({ enddate }) => enddate > clock.utcminute),
     ),
-    /** After an action. Rejects when the day stays as it was, so that the action tells of it. */
+    /** Call after an action. Rejects if the reload fails, so that the action reports it. */
     async refreshReservations() {
       if (!(await reloadReservations())) throw new Error('The day couldn’t be read again')
     },

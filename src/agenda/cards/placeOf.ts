@@ -4,8 +4,8 @@ import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useAgendaStore } from '@/reservations/day/agendaStore'
 
 /**
- * The name of a reservation's first place, once it has been read, and its address as soon as all of
- * it is known: it would grow line by line.
+ * The name of a reservation's first loaded place. The address is added only once all parent places
+ * have loaded, so that the text doesn't grow piece by piece.
  */
 export function placeOf({ locations }: ReservationOccurrence): string {
   const { getCachedLocation } = useLocationInfoStore()

@@ -5,7 +5,7 @@ export function percentPassed(from: Date | null, to: Date | null, now: Date): nu
   return Math.min(100, Math.max(0, passed * 100))
 }
 
-/** Clockwise from the middle of the top edge: how much of the time each side of a frame stands for. */
+/** The border's segments, clockwise from the top centre, in percent of the duration. */
 const SIDES = [
   { name: 'top-right', from: 0, length: 12.5 },
   { name: 'right', from: 12.5, length: 25 },

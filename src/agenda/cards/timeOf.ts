@@ -25,7 +25,7 @@ export function isAllDay(
   return startdate <= day && enddate.getTime() >= addDays(day, 1).getTime() - 60_000
 }
 
-/** How long it still runs. */
+/** The time text of a running reservation, such as "Now – 11:00". */
 export function timeLeftOf({ enddate }: ReservationOccurrence) {
   const { t } = useIntlStore()
   const today = useServerClockStore().today_r_24h

@@ -11,11 +11,11 @@ import { useContactInfoStore } from '@/people/contactInfoStore'
 interface Options {
   /** How many groups and people are named, groups first. */
   most: number
-  /** Who isn't counted. */
+  /** The id of a user to leave out. */
   exceptId?: number
 }
 
-/** Who takes part in a reservation, as a card names them: the first ones, and how many others. */
+/** A card's attendees: the first few groups and people, and the number of others. */
 export function useCompany(reservation: () => ReservationOccurrence, options: () => Options) {
   const selection = computed(() => {
     const { exceptId } = options()
@@ -27,7 +27,7 @@ export function useCompany(reservation: () => ReservationOccurrence, options: ()
   const assigned = computed(() => getFormattedCollabgroupsAndAttendees(selection.value))
   const groupIds = computed(() => [...assigned.value.groupAssigns.keys()])
 
-  /** Groups whose reading has come to an end. */
+  /** Ids of the groups that have loaded or failed. */
   const settled = shallowReactive(new Set<number>())
   watchEffect(() => {
     for (const id of groupIds.value)
@@ -37,7 +37,7 @@ export function useCompany(reservation: () => ReservationOccurrence, options: ()
         .finally(() => settled.add(id))
   })
 
-  /** Those on their way keep their room; people stand in for those that can't be read. */
+  /** A loading group gets a placeholder; one that failed leaves its slot to individual people. */
   const groups = computed(() =>
     groupIds.value
       .flatMap((id) => {

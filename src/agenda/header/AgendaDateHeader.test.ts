@@ -73,7 +73,7 @@ test('the calendar opens at the chosen day, and is left by keyboard, press or pu
   await expect.element(chosen).toBeInViewport()
   await expectAccessible(calendar)
 
-  // The same day of the next month, and its week's last one.
+  // PageDown goes to the same day of the next month, End to the last day of that week.
   await userEvent.keyboard('{PageDown}{End}{Enter}')
   await expect.element(calendar).not.toBeInTheDocument()
   expect(props.selectedDate).toEqual(new Date(2026, 10, 1))
@@ -83,7 +83,7 @@ test('the calendar opens at the chosen day, and is left by keyboard, press or pu
   const today = calendar.getByRole('gridcell', { name: '15' }).first()
   await expect.element(today).toHaveFocus()
   expect(props.onSelectDate).toHaveBeenCalledOnce()
-  // No way before this week.
+  // The focus stops at the first day of this week.
   await userEvent.keyboard('{ArrowUp}')
   await expect.element(calendar.getByRole('gridcell', { name: '13' }).first()).toHaveFocus()
   await userEvent.keyboard('{Escape}')

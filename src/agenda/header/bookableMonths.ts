@@ -6,7 +6,7 @@ import {
 } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 
-/** The months in which can be booked, from the first day of this week on. */
+/** The bookable months, starting at the first day of this week. */
 export function bookableMonths(today: WallClock, years: number, weekStartDayIndex: number) {
   const firstDay = getFirstDayOfWeek(today, weekStartDayIndex)
   return Array.from({ length: 12 * years }, (_, index) => {

@@ -1,4 +1,4 @@
-/** How the device's own apps reach people; empty where that is impossible. */
+/** The `tel:`, `mailto:` and `sms:` links for these people; empty where not possible. */
 export function contactLinks(
   people: readonly ({ number?: string | null; email?: string | null } | null)[],
 ) {
@@ -7,7 +7,7 @@ export function contactLinks(
   return {
     call: numbers.length === 1 ? `tel:${numbers[0]}` : '',
     email: emails.length ? `mailto:${emails.join(';')}` : '',
-    // Whoever can't be reached would miss what the others are told.
+    // Only if everybody has a number, so that nobody misses the message.
     message: numbers.length && numbers.length === people.length ? `sms:${numbers.join(';')}` : '',
   }
 }

@@ -3,7 +3,7 @@ import { useContactInfoStore } from '@/people/contactInfoStore'
 import { useIntlStore } from '@/session/intlStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 
-/** Names those who were asked for in person and have booked nothing. */
+/** Shows a toast naming the people without reservations, except those found through a group. */
 export async function tellNotFound(found: readonly FoundColleague[]) {
   const { t } = useIntlStore()
   const missing = found.filter(

@@ -10,13 +10,13 @@ export type ColleagueList = ReturnType<typeof useChosenColleagues>
 
 interface Given {
   colleagues: ChosenColleagues
-  /** Where they are that day; without it they are looked for. */
+  /** Their reservations that day; loaded here if omitted. */
   usersReservationsData?: readonly FoundColleague[]
   date: Date
   onHighlight?: unknown
 }
 
-/** A list of colleagues that is changed until somebody confirms it, and where they are that day. */
+/** An editable copy of a list of colleagues, and their reservations that day. */
 export function useChosenColleagues(given: Given) {
   const { users, groups } = given.colleagues
   const chosen = ref<ChosenColleagues>({ users: [...users], groups: [...groups] })
@@ -24,7 +24,7 @@ export function useChosenColleagues(given: Given) {
   const sought = shallowReactive(new Set<ChosenColleagues>())
   const failure = shallowRef<{ error: unknown; retry: () => void }>()
 
-  /** What was heard last of somebody holds; the groups are those of all answers. */
+  /** A person's latest response wins, but their group ids accumulate across responses. */
   function take(found: readonly FoundColleague[]) {
     for (const row of found) {
       const before = rows.get(row.userid)?.collabgroupids ?? []
@@ -41,7 +41,7 @@ export function useChosenColleagues(given: Given) {
     return found
   }
 
-  /** Tells who has booked nothing, where one can be led to people. */
+  /** Loads their reservations. If `onHighlight` is set, a toast names those who have none. */
   async function lookFor(
     whom: ChosenColleagues,
     onFound?: (found: readonly FoundColleague[]) => void,
@@ -80,7 +80,7 @@ export function useChosenColleagues(given: Given) {
     (found) => found && take(found),
     { immediate: true },
   )
-  // The list can do without it.
+  // A failure is only logged: the list works without the reservations.
   if (!given.usersReservationsData) ask(given.colleagues).catch(console.error)
 
   const isSame = (some: readonly number[], others: readonly number[]) =>

@@ -5,9 +5,9 @@ import type { CollabGroup } from '@/core/records/people/collabGroup'
 import { useContactsStore } from '@/people/contactsStore'
 import { useUserStore } from '@/people/userStore'
 
-/** How many groups and how many people come at once. */
+/** The page size, for groups and for people each. */
 const PAGE = 10
-/** From the first letter to the search, in milliseconds. */
+/** Milliseconds from the first keystroke to the search; more typing doesn't restart the timer. */
 const PAUSE = 500
 
 export type FoundBySearch = CollabGroup | Person
@@ -27,7 +27,7 @@ const readers: Record<Kind, (text: string, page: number) => Promise<Page>> = {
     })
     return { rows, hasMore: rows.length === PAGE }
   },
-  /** The server has no pages of people, so those before come along. */
+  /** The server can't page people, so each request includes the earlier pages. */
   async people(text, page) {
     const maxusers = (page + 1) * PAGE
     const search = { search: text, maxusers, searchOnlySelectable: true }
@@ -54,7 +54,7 @@ export function useColleagueSearch() {
   const state = ref<'idle' | 'searching' | 'found'>('idle')
   const isReading = ref(false)
   const results = shallowRef<readonly FoundBySearch[]>([])
-  /** Where the page begins that came last. */
+  /** Index of the first result of the latest page. */
   const firstNew = ref(0)
   const next = shallowRef<Partial<Record<Kind, number>>>({})
   const failures = shallowRef<{ kind: Kind; error: unknown }[]>([])
@@ -95,7 +95,7 @@ export function useColleagueSearch() {
     void read(['groups', 'people'])
   }
 
-  /** Whatever is on its way belongs to another text. */
+  /** Ignores the requests in flight, which are for an outdated search text. */
   function forget() {
     latest = Symbol()
     isReading.value = false
@@ -132,7 +132,7 @@ export function useColleagueSearch() {
     failure: computed(() => failures.value.at(0)),
     loadMore: () => read(kindsWithMore.value),
     retry: () => read(failures.value.map(({ kind }) => kind)),
-    /** Goes on with what was found; without anything, the search is left. */
+    /** Dismisses the failure. Keeps the results, or clears the search if there are none. */
     ignore() {
       failures.value = []
       if (!results.value.length) text.value = ''

@@ -2,7 +2,7 @@ import { shallowReactive, watch } from 'vue'
 import type { CollabGroup } from '@/core/records/people/collabGroup'
 import { useCollabGroupInfoStore } from '@/people/collabGroupInfoStore'
 
-/** The records of groups, read at once: nothing while one is read, null for one that isn't there. */
+/** Loads groups by id. The getter returns undefined while loading, null if missing or failed. */
 export function useCollabGroups(ids: () => readonly number[]) {
   const records = shallowReactive(new Map<number, CollabGroup | null>())
 

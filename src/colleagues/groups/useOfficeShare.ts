@@ -10,7 +10,7 @@ import { gatheredBySpan } from '../presence/gatheredBySpan'
 
 interface Question {
   group: CollabGroup
-  /** Nothing is asked without it. */
+  /** The first day. Without it, no request is made. */
   first?: WallClock
   last?: WallClock
 }
@@ -26,7 +26,7 @@ const readShare = gatheredBySpan(async (groups: CollabGroup[], first, last) => {
     rows.find(({ collabgroupid }) => collabgroupid === group.collabgroupid)?.percentinoffice
 })
 
-/** How many percent of a group are in the office; nothing is told of groups that are for everybody. */
+/** The percentage of a group's members in the office; undefined for public groups. */
 export function useOfficeShare(question: () => Question) {
   const percent = shallowRef<number>()
   let latest = 0

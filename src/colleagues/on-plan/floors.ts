@@ -5,9 +5,9 @@ type Group = Pick<
   'id' | 'name' | 'pids' | 'floorplanid' | 'directfloorplan' | 'floor' | 'displayorder'
 >
 
-/** The floors of the building to which a plan belongs, the highest first; none where there is but one. */
+/** The floors of a plan's building, highest first; empty if there is only one. */
 export function siblingFloors<T extends Group>(groups: readonly T[], floorplanId?: number): T[] {
-  // Zones lie on the plan of their floor, and are none.
+  // Zones share their floor's plan id; `directfloorplan` tells the floor from them.
   const shown = groups.find(
     ({ directfloorplan, floorplanid, pids }) =>
       directfloorplan && floorplanid === floorplanId && pids?.length,
@@ -25,7 +25,7 @@ export function siblingFloors<T extends Group>(groups: readonly T[], floorplanId
   )
 }
 
-/** What a floor is called in one or two characters. */
+/** A floor's short label: its own number, or else its position from the bottom. */
 export function floorNumber(floors: readonly Group[], floor?: Group) {
   return floor?.floor ?? floors.length - floors.findIndex((other) => other === floor)
 }

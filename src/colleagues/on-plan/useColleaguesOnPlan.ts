@@ -7,7 +7,7 @@ import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { colleaguesElsewhere, peopleInside, peopleOnPlan, staysOf } from './whereabouts'
 
-/** People as a floor plan marks them, and where the others are. */
+/** The colleague markers of a floor plan, and look-ups of who is inside or outside a floor. */
 export function useColleaguesOnPlan(
   people: () => readonly FoundColleague[],
   plan: () => Plan | undefined,
@@ -19,7 +19,7 @@ export function useColleaguesOnPlan(
   const visited = computed(() => [
     ...new Set(staysOf(people()).map(({ locationid }) => locationid)),
   ])
-  // Places that can't be had are done without.
+  // Places that fail to load are ignored.
   watch(
     () => visited.value.join(),
     () => void Promise.allSettled(visited.value.map(places.loadById)),

@@ -9,17 +9,17 @@ import { floorNumber, siblingFloors } from './floors'
 import { useColleaguesOnPlan } from './useColleaguesOnPlan'
 
 interface Given {
-  /** The plan that is wanted; `floor` is there once it has come. */
+  /** The selected plan; `floor` is set once it has loaded. */
   choice: () => { floorplanId?: number; floor?: FloorPlan }
-  /** Whether people get to see a place of the plan. */
+  /** Whether to show a place on the plan. */
   isShown: (id: number) => boolean
   /** Everybody whom the plan marks. */
   people: () => readonly FoundColleague[]
-  /** Of them, those whom somebody may look for on other floors. */
+  /** Those of `people` who are also listed when they are on another floor or elsewhere. */
   colleagues: () => readonly FoundColleague[]
 }
 
-/** One floor of a building: its plan, what lies beside and above it, and who is where. */
+/** One floor: its plan, its sibling floors, its parent plan and the people on them. */
 export function useFloor({ choice, isShown, people, colleagues }: Given) {
   const places = useLocationInfoStore()
 
@@ -27,7 +27,7 @@ export function useFloor({ choice, isShown, people, colleagues }: Given) {
   const owner = computed(() =>
     places.groups.find((group) => group.directfloorplan && group.floorplanid === floorplanId.value),
   )
-  /** Those of the building, with this one; none where there is but one. */
+  /** All floors of the building, including this one; empty if there is only one. */
   const floors = computed(() => siblingFloors(places.groups, floorplanId.value))
   const plan = computed((): Plan | undefined => {
     const { floor, floorplanId } = choice()

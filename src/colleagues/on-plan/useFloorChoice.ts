@@ -7,24 +7,25 @@ import { failureMessage } from '@/session/failureMessage'
 import { useToastStore } from '@/ui/toasts/toastStore'
 
 interface Given {
-  /** Whose places are marked. */
+  /** The colleagues whose places are marked. */
   rows: () => readonly FoundColleague[]
-  /** Whom somebody was led to, also when nobody follows them. */
+  /** The colleague whom the user has located, who may not be in `rows`. */
   found: () => FoundColleague | undefined
   /** Goes to a floor or building with a plan of its own. */
   enter: (group: LocationRecord) => void
   showWorld: () => void
 }
 
-/** The ways from floor to floor: to a place, to a colleague, up, and out to the world. */
+/** Navigation between plans: to a place, to a colleague, to the parent plan, to the world map. */
 export function useFloorChoice({ rows, found, enter, showWorld }: Given) {
   const places = useLocationInfoStore()
   /** The newest choice wins over one whose plan is still being looked up. */
   let latest: symbol | undefined
 
   /**
-   * The plan on which a place lies, which may be none. Nothing when there is nothing more to do: the
-   * place is a floor and was entered, it couldn't be read, or something else was chosen meanwhile.
+   * Finds the id of a place's plan, if it has one. Returns undefined if the caller has nothing to
+   * do: the place is a floor and was entered, loading failed, or a newer choice superseded this
+   * one.
    */
   async function seek(locationid: number, floorplanId?: number | null) {
     const mine = (latest = Symbol())
@@ -42,7 +43,7 @@ export function useFloorChoice({ rows, found, enter, showWorld }: Given) {
 
   return {
     seek,
-    /** Whoever is being led somewhere has chosen something else. */
+    /** Cancels a pending `seek`. Call when the user chooses something else. */
     overtake: () => void (latest = undefined),
     colleagues: computed((): FoundColleague[] => {
       const colleague = found()

@@ -1,7 +1,7 @@
 import type { FoundColleague } from '@/core/records/people/foundColleague'
 import type { LocationRecord } from '@/core/records/places/location'
 
-/** What a place knows of the groups above it, the nearest first. */
+/** Returns the ids of a place's parent groups, nearest first. */
 export type PidsOf = (locationid: number) => LocationRecord['pids']
 
 /** Who has booked where, each person once for each place. */
@@ -13,8 +13,8 @@ export function staysOf(colleagues: readonly FoundColleague[]) {
 }
 
 /**
- * The people at each place of a plan. Whoever sits at a desk is shown there and not at its zone as
- * well; the zone stands for desks that the plan doesn't show.
+ * The people at each place of a plan. A person is shown at their desk or, if the plan doesn't show
+ * it, at the nearest parent that it does show, such as the zone.
  */
 export function peopleOnPlan(
   colleagues: readonly FoundColleague[],
@@ -41,7 +41,7 @@ export function peopleInside(
   return [...new Set(stays.map(({ userid }) => userid))]
 }
 
-/** Those with a place outside these floors. */
+/** The colleagues who have a place outside these floors. */
 export function colleaguesElsewhere(
   colleagues: readonly FoundColleague[],
   floors: readonly number[],
@@ -54,7 +54,7 @@ export function colleaguesElsewhere(
   )
 }
 
-/** One for each place of each of a colleague's reservations. */
+/** One visit for each place of each of a colleague's reservations. */
 export function visitsOf({ userid, reservations }: FoundColleague) {
   return reservations.flatMap(({ locations, ...reservation }) =>
     locations.map((locationid) => ({ userid, locationid, ...reservation })),
@@ -63,7 +63,7 @@ export function visitsOf({ userid, reservations }: FoundColleague) {
 
 export type Visit = ReturnType<typeof visitsOf>[number]
 
-/** One for each of a colleague's reservations at a place, the earliest first. */
+/** The colleagues' visits to a place, earliest first. */
 export function visitsAt(locationid: number, colleagues: readonly FoundColleague[]) {
   return colleagues
     .flatMap(visitsOf)
@@ -71,7 +71,7 @@ export function visitsAt(locationid: number, colleagues: readonly FoundColleague
     .toSorted((a, b) => +a.startdate - +b.startdate)
 }
 
-/** Two colleagues in one meeting share the reservation, and a series its id. */
+/** The reservation id alone isn't unique: attendees share it, as do a series' occurrences. */
 export function visitKey({ userid, reservationid, startdate }: Visit) {
   return `${userid} ${reservationid} ${+startdate}`
 }

@@ -1,12 +1,12 @@
 import { startOfDay } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 
-/** How long a read waits for company, in milliseconds. */
+/** Milliseconds for which calls are collected into one batch. */
 const WAIT = 20
 
 /**
- * Gathers questions about single people or groups, such as those in a list that is being drawn, into
- * one request for each span of days. `load` answers with a way to look each of them up.
+ * Batches look-ups of single people or groups, such as the rows of a list, into one request per
+ * date range. `load` resolves to a function that picks each one's result.
  */
 export function gatheredBySpan<Asked, Answer>(
   load: (

@@ -11,15 +11,15 @@ import { gatheredBySpan } from './gatheredBySpan'
 
 /** Where somebody works on a day, or on several. */
 export interface PresenceSummary {
-  /** Each kind once. */
+  /** Without duplicates. */
   status: UserStatus[]
   /** The person has said so; it isn't just implied by reservations. */
   explicit: boolean
 }
 
-/** Where colleagues work on the days that screens ask about. */
+/** Caches colleagues' work status by person and date range. */
 export const usePresenceStore = defineStore('presence', () => {
-  // A new map for each session: an answer to a former one goes into a map that nobody reads.
+  // A new map for each session, so that a late response from an earlier one goes into the old map.
   const summaries = shallowRef(noSummaries())
   onOtherPerson(() => (summaries.value = noSummaries()))
 
@@ -31,7 +31,7 @@ export const usePresenceStore = defineStore('presence', () => {
   const keyOf = (userid: number, first: WallClock, last: WallClock) =>
     [userid, startOfDay(first).getTime(), startOfDay(last).getTime()].join(' ')
 
-  /** Asks anew, since colleagues change their plans; all who are asked for at once go together. */
+  /** Always reloads a colleague, whose plans may have changed. Simultaneous calls are batched. */
   async function read(userid: number, first: WallClock, last = first) {
     const into = summaries.value
     const isOwn = userid === useUserStore().targetUserId
@@ -41,7 +41,7 @@ export const usePresenceStore = defineStore('presence', () => {
     into.set(keyOf(userid, first, last), summarise(days, isDayOnOrBefore(last, first)))
   }
 
-  /** What is known by now; nothing until the first answer. */
+  /** The cached summary; undefined until the first response. */
   function summaryOf(userid: number, first: WallClock, last = first) {
     return summaries.value.get(keyOf(userid, first, last))
   }

@@ -2,7 +2,7 @@ import { computed, watch } from 'vue'
 import type { WallClock } from '@/core/dates/clocks'
 import { usePresenceStore } from './presenceStore'
 
-/** Where a person works on a day, or from one day to another. Nothing while that isn't known. */
+/** A person's work status on a day or over a date range; undefined until loaded. */
 export function usePresence(
   question: () => { userid?: number; first: WallClock; last?: WallClock },
 ) {
@@ -15,7 +15,7 @@ export function usePresence(
     },
     () => {
       const { userid, first, last } = question()
-      // People are shown without it, too.
+      // A failure is only logged: the person is shown without a status.
       if (userid) presence.read(userid, first, last).catch(console.error)
     },
     { immediate: true },

@@ -3,11 +3,11 @@ import { useIntlStore } from '@/session/intlStore'
 import { statusTextKey } from '@/work-status/statusTextKey'
 import { usePresence } from './usePresence'
 
-/** Where a person works, and how that is said in a list. */
+/** A person's work status, and its text for a list row. */
 export function useWhereabouts(question: Parameters<typeof usePresence>[0]) {
   const presence = usePresence(question)
 
-  /** It keeps its place until it is known, so that the name stays where it is. */
+  /** A non-breaking space while loading, so that the name above it doesn't shift. */
   const statusText = computed(() => {
     if (!presence.value && question().userid) return '\u00a0'
     const key = statusTextKey(presence.value?.status)

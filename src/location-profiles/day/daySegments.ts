@@ -8,7 +8,7 @@ interface Span {
 export type Segment<Busy extends Span> =
   (Span & { kind: 'free' | 'outOfHours' }) | (Span & { kind: 'busy'; busy: Busy })
 
-/** A place's day without gaps: when it is taken, free, or out of use. Busy times may overlap. */
+/** Splits a place's day into busy, free and out-of-hours segments. Busy ones may overlap. */
 export function daySegments<Busy extends Span>(
   busyTimes: readonly Busy[],
   hours: Span,

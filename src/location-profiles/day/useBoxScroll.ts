@@ -1,7 +1,7 @@
 import type { ShallowRef } from 'vue'
 import { isMirrored } from '@/ui/isMirrored'
 
-/** Scrolling along boxes in a row, from the start of the line of text whatever the language. */
+/** Scrolls a row of boxes. Positions count from the inline start, so right-to-left works too. */
 export function useBoxScroll(
   strip: Readonly<ShallowRef<HTMLElement | null>>,
   track: Readonly<ShallowRef<HTMLElement | null>>,
@@ -9,8 +9,8 @@ export function useBoxScroll(
   const boxAt = (index: number) => track.value?.children[index]
 
   /**
-   * Where a box begins among all, and how wide it is. Not by what is on screen: a panel grows while it
-   * opens.
+   * A box's offset in the track, and its width. Avoids `getBoundingClientRect`, since a panel is
+   * scaled while it opens.
    */
   function placeOf(box: HTMLElement) {
     const { offsetLeft: left = 0, offsetWidth: all = 0 } = track.value ?? {}
@@ -19,7 +19,7 @@ export function useBoxScroll(
     return { start: isMirrored(strip.value) ? all - before - width : before, width }
   }
 
-  /** From the start of what is in view. */
+  /** A box's edges, relative to the start of the visible area. */
   function endsOf(box: Element) {
     const { left = 0, right = 0 } = strip.value?.getBoundingClientRect() ?? {}
     const own = box.getBoundingClientRect()
@@ -42,7 +42,7 @@ export function useBoxScroll(
     if (box) scrollBy(endsOf(box).end - (strip.value?.clientWidth ?? 0))
   }
 
-  /** Brings the next box into view that is not yet whole. */
+  /** Scrolls to the next box that isn't fully visible. */
   function turn(isForward: boolean) {
     const all = [...(track.value?.children ?? [])].map(endsOf)
     const { clientWidth = 0 } = strip.value ?? {}

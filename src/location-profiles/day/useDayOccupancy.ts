@@ -23,7 +23,7 @@ const DAY = 86_400_000
 export interface BusyTime {
   start: Instant
   end: Instant
-  /** Unknown while it is being read, and to whom it is not shown. */
+  /** Undefined while loading, or if the user may not see it. */
   reservation?: ReservationOccurrence
 }
 
@@ -41,7 +41,7 @@ export function useDayOccupancy(
   const reservations = shallowRef<ReservationOccurrence[]>([])
   let latest = 0
 
-  /** The day by the place's clock, with working hours that began or end on another one. */
+  /** The day in the place's time zone, extended to cover working hours that cross midnight. */
   const day = computed(() => {
     const { date, placeZone: zone, workingTime } = props
     const midnight = startOfDay(toZoneWallClock(date, zone))
@@ -78,7 +78,7 @@ export function useDayOccupancy(
     }
   }
 
-  /** They only say who it is: without them, the place is no less taken. */
+  /** The reservations only add details such as the host; the busy times show without them. */
   async function readReservations(mine: number) {
     const { start, end } = day.value
     try {
@@ -109,7 +109,7 @@ export function useDayOccupancy(
       const start = convertASPNETtoDate(occurrenceprepstart, true)
       const end = convertASPNETtoDate(occurrencecleanupend, true)
       const dates = reservations.value.filter(({ id }) => isEqualAsText(id, reservationid))
-      // Of a series, two nights may be in sight.
+      // Two occurrences of an overnight series can touch the same day.
       const isThen = ({ utcstartdate, utcenddate }: ReservationOccurrence) =>
         !!utcstartdate && !!utcenddate && utcstartdate < end && utcenddate > start
       return { start, end, reservation: dates.find(isThen) ?? dates[0] }

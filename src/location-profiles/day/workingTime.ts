@@ -5,26 +5,26 @@ import type { Instant } from '@/core/dates/clocks'
 import { toZoneWallClock, zonedWallClockToUtc } from '@/core/dates/dates'
 import type { LocationRecord } from '@/core/records/places/location'
 
-/** What holds where a place has no hours of its own. */
+/** The user's working hours, the fallback for a place without its own. */
 interface PersonalHours {
   /** "08:00:00" */
   startofday: string
   endofday: string
-  /** Bits, from Sunday. */
+  /** A bitmask; the lowest bit is Sunday. */
   workingdays: number
 }
 
 export interface WorkingTime {
-  /** The working hours around the moment; those of the day before where they run past midnight. */
+  /** The working hours of the moment's day, or the previous day's if these are still running. */
   start: Instant
   end: Instant
-  /** From Sunday, 0. */
+  /** The working days, 0 Sunday to 6 Saturday. */
   weekdays: number[]
   isWorkingDay: boolean
   isWithin: boolean
 }
 
-/** When a place is in use, by the clock of its own zone. */
+/** A place's working hours and days, in its own time zone. */
 export function workingTime(
   { settings }: Pick<LocationRecord, 'settings'>,
   moment: Instant,

@@ -4,7 +4,7 @@ import { useGuiStore } from '@/ui/guiStore'
 
 type Settings = Record<string, { nonWorkingDays?: boolean } | undefined>
 
-/** Each size of screen has its own. */
+/** The week view's display settings, stored separately for each screen size. */
 export function useDisplayPreferences() {
   const gui = useGuiStore()
   const { profile, KEYS } = useUserProfileStore()

@@ -31,7 +31,7 @@ test('groups come before people, and whoever is in two buildings counts once', (
   ])
   expect(there.counts.get(1)).toBe(4)
   expect(firstFaces(there)).toEqual({ groups: [1, 2, 3], users: [1, 2, 3, 4] })
-  // The button for all of them would be alone in the second row.
+  // The "See all" button would be alone in the second row.
   expect(firstFaces(there, 7).users).toEqual([1, 2, 3])
   expect(firstFaces(there, 5).users).toEqual([1, 2, 3, 4])
 })

@@ -1,12 +1,12 @@
 import type { ColleagueBuilding } from '@/core/records/people/colleagueBuilding'
 
-/** Pictures that a day shows. */
+/** The maximum number of avatars per day. */
 const MAX_RESULTS = 7
 
 /** The chosen colleagues in a building, or in any of them. */
 export function colleaguesIn(buildings: readonly ColleagueBuilding[], building?: number) {
   const there = building ? buildings.filter(({ locationid }) => locationid === building) : buildings
-  /** Who is in several buildings counts once, with the first one. */
+  /** Member counts by group id. A group in several buildings gets the first one's count. */
   const counts = new Map<number, number>()
   for (const { collabgroupid, count } of there.flatMap(({ groups }) => groups))
     if (!counts.has(collabgroupid)) counts.set(collabgroupid, count)
@@ -14,12 +14,12 @@ export function colleaguesIn(buildings: readonly ColleagueBuilding[], building?:
     counts,
     groups: [...counts.keys()],
     users: [...new Set(there.flatMap(({ users }) => users.map(Number)))],
-    /** Of the building as a whole. */
+    /** The building's colleague count; 0 if no building is given. */
     total: building ? (there[0]?.count ?? 0) : 0,
   }
 }
 
-/** Groups come first. With so many to a row, the button after them never stands in one alone. */
+/** The avatars to show, groups first. Drops one if "See all" would be alone in its row. */
 export function firstFaces(
   { groups, users }: { groups: number[]; users: number[] },
   perRow = MAX_RESULTS + 1,

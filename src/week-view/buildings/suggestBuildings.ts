@@ -2,10 +2,10 @@ import { LOCATION_CATEGORIES } from '@/core/codes'
 import type { ColleagueBuilding } from '@/core/records/people/colleagueBuilding'
 import type { LocationRecord } from '@/core/records/places/location'
 
-/** Rows before somebody asks for more. */
+/** Buildings per page of the list. */
 export const ITEMS_PER_PAGE = 10
 
-/** The buildings with most of the chosen colleagues, after the one where somebody mostly is. */
+/** The preferred building, then those with the most chosen colleagues. */
 export function busiestBuildings(
   buildings: readonly Pick<ColleagueBuilding, 'locationid' | 'count'>[],
   preferred: number | null,
@@ -17,13 +17,13 @@ export function busiestBuildings(
   return [...new Set([...(preferred ? [preferred] : []), ...busiest])].slice(0, ITEMS_PER_PAGE)
 }
 
-/** The chosen one, those of somebody's own places, then the others. */
+/** The selected building first, then those of the user's own places, then the rest. */
 export function suggestBuildings(base: readonly number[], own: readonly number[], chosen?: number) {
   const others = own.length ? base.toSorted((a, b) => a - b) : base
   return [...new Set([...(chosen ? [chosen] : []), ...own, ...others])]
 }
 
-/** The building that a place is, or the next one above it. */
+/** The id of the nearest building that contains the place, or its own if it is a building. */
 export function buildingAbove(
   place: LocationRecord,
   groups: readonly LocationRecord[],

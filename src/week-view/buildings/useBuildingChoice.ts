@@ -44,7 +44,7 @@ export function useBuildingChoice(options: {
     } catch (error) {
       if (mine !== latest) return
       console.error(error)
-      // What was found for other words would answer the wrong question.
+      // Don't keep showing the results of the previous search text.
       if (!isMore) ids.value = []
       state.value = 'failed'
     }
@@ -70,7 +70,7 @@ export function useBuildingChoice(options: {
     return suggestBuildings(base, await ownBuildings(), options.chosen ?? undefined)
   }
 
-  /** Of the places where the person mostly is. One that can't be read is left out. */
+  /** The buildings of the user's home and primary locations, skipping any that fail to load. */
   async function ownBuildings() {
     const { loadById, getLocationsGroupsList } = useLocationInfoStore()
     const home = useFeatureFlagsStore().isHomeLocationEnabled

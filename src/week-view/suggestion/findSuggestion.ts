@@ -29,11 +29,11 @@ import { useServerClockStore } from '@/session/serverClockStore'
 export interface Suggestion {
   reservation: ReservationOccurrence
   nearby: { userid: number; locationid: number }[]
-  /** Of the building. */
+  /** The building's IANA time zone. */
   zone: string
 }
 
-/** What fits a day best: the first of the server's proposals to which no rule objects. */
+/** The first of the server's suggestions for a day that passes the administrators' rules. */
 export async function findSuggestion(
   form: BookingFormDefinition,
   date: WallClock,
@@ -65,7 +65,7 @@ export async function findSuggestion(
 
   for (const { id, reservationsuggestion, nearby } of suggestions ?? []) {
     const reservation = reservationOf({ id, ...reservationsuggestion }, timezone, zone)
-    // Rules may change what they judge.
+    // Rules may mutate the reservation, so they get a copy.
     const judged = copyReservation(reservation)
     const kinds = [RULE_TYPES.INLINE, RULE_TYPES.SAVE]
     const outcome = await runRules(judged, judged.locations, kinds, passOverOptional, ended)
@@ -75,7 +75,7 @@ export async function findSuggestion(
   return undefined
 }
 
-/** When to look for places: by the clock of the building, also for what is already past there. */
+/** The time span to search. It uses the building's time zone, also to decide what is past. */
 function spanOn(
   { id, workperiods, resourcetypes }: BookingFormDefinition,
   date: Date,
@@ -106,7 +106,7 @@ function reservationOf(record: SentOccurrence, timezone: string, zone: string) {
   const known = new Map(
     useContactsStore()
       .getCachedContacts((record.attendees ?? []).flatMap(({ userid }) => userid ?? []))
-      // Rules expect the ids of groups in a new booking.
+      // In a new booking, rules expect a user's `groups` to be ids.
       .map((user) => [user.id, { ...user, groups: groupIdsOf(user) }]),
   )
   return toTrackedReservation(

@@ -9,10 +9,10 @@ import { useSettingsStore } from '@/organisation/settingsStore'
 import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 
-/** What could still be booked for a day: the first wanted form whose kind of place one hasn't got. */
+/** The first form enabled for suggestions whose resource types the user hasn't booked that day. */
 export function useSuggestionForm(
   date: () => WallClock,
-  /** Nothing for a day that is over. */
+  /** Null for a past day. */
   status: () => DayStatus | null,
   reservations: () => readonly ReservationOccurrence[],
 ) {
@@ -32,7 +32,7 @@ export function useSuggestionForm(
     if (useServerClockStore().utcminute.getTime() >= end) return undefined
 
     const records = booked.value.map(places.getCachedLocation)
-    // Until all are known, the wrong kind might be offered.
+    // Wait for all booked places to load, or a type that is already booked might be suggested.
     if (records.includes(null)) return undefined
     const types = new Set(records.flatMap((record) => record?.resourcetypes ?? []))
     const wanted = useFeatureFlagsStore().reservationSuggestionForms
