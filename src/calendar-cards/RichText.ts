@@ -4,7 +4,7 @@ import { htmlToElement } from '@/core/text/htmlToElement'
 const allowed = new Set(['S', 'DEL', 'B', 'I', 'EM', 'STRONG', 'U', 'BR'])
 const dropped = new Set(['SCRIPT', 'STYLE'])
 
-/** Shows the simple markup of a text and nothing else that may be in it. */
+/** Renders a text with its simple formatting tags; all other markup is stripped. */
 export const RichText: FunctionalComponent<{ text: string }> = ({ text }) =>
   /[<&]/.test(text) ? drawNodes(htmlToElement(text)) : text
 RichText.props = ['text']
@@ -17,7 +17,7 @@ function drawNodes(parent: Node): VNodeChild[] {
   })
 }
 
-/** Makes any text safe to be part of one with markup. */
+/** Escapes plain text for use in `RichText` markup. */
 export function escapeMarkup(text: string): string {
   return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 }

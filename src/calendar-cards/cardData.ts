@@ -4,12 +4,12 @@ import { RESERVATION_STATUS_TYPES, type ReservationStatusType } from '@/core/cod
 export interface CardData {
   line1: string
   line2: string
-  /** The only one with simple markup, so whatever else is in it has to be escaped. */
+  /** The only line that may contain simple markup, so plain text in it must be escaped. */
   line3: string
   line4: string
-  /** All of it in one line, shown beside the calendar. */
+  /** A one-line summary, shown in the status bar. */
   statusBar: string
-  /** "#" and six digits. */
+  /** "#" and six hex digits. */
   bgcolor: string
   color: string
   status: string

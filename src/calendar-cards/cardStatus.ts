@@ -31,7 +31,7 @@ type Subject = Pick<
   | 'utcenddate'
 >
 
-/** What a card says of its reservation; what is most remarkable counts. */
+/** The status that a card shows. If several apply, the most notable one wins. */
 export function cardStatus(reservation: Subject, now: Date): ReservationStatusType {
   const { approved, checkedinby, checkinenabled, terminated, reservationtype } = reservation
   const { utcearliestcheckin: earliest } = reservation
@@ -43,7 +43,7 @@ export function cardStatus(reservation: Subject, now: Date): ReservationStatusTy
   return approved ? STATUS.DEFAULT : STATUS.TENTATIVE
 }
 
-/** The key of the card's colours: what is over looks so, whatever its status says. */
+/** The key into `CARD_STATUS_COLOURS`: a past reservation gets `ENDED`, unless it is `USED`. */
 export function cardColourKey(reservation: Subject, now: Date): ReservationStatusType {
   const status = cardStatus(reservation, now)
   return hasEnded(reservation, now) && status !== STATUS.USED ? STATUS.ENDED : status

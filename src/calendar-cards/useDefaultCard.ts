@@ -15,7 +15,7 @@ import { escapeMarkup } from './RichText'
 
 const { DEFAULT, EXTERNAL } = RESERVATION_STATUS_TYPES
 
-/** What a reservation's card says before any rule has changed it; null until its names are here. */
+/** A card's data before rules run; null until the names of its people and places are loaded. */
 export function useDefaultCard(reservation: () => ReservationOccurrence) {
   const { t } = useIntlStore()
   const { getCachedLocation, loadById: loadLocation } = useLocationInfoStore()
@@ -26,7 +26,7 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
     const { locations, attendees } = reservation()
     return {
       places: locations.filter((id) => !getCachedLocation(id)),
-      // Guests who are no contact bring their names along.
+      // Guests who aren't contacts need no look-up: their name is on the attendee.
       people: attendees.flatMap(({ userid }) =>
         userid && userid > 0 && !getCachedContact(userid, true) ? userid : [],
       ),
@@ -36,7 +36,7 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
     missing,
     async ({ places, people }) => {
       const reads = [...places.map(loadLocation), ...people.map((id) => loadContact(id, true))]
-      // A name that can't be read must not keep the others from the screen.
+      // Show the card even if some names fail to load.
       for (const outcome of reads.length ? await Promise.allSettled(reads) : []) {
         if (outcome.status === 'rejected') console.error('calendar card error', outcome.reason)
       }
@@ -45,7 +45,7 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
     { immediate: true },
   )
 
-  // The clock goes on all the time, these two change only now and then.
+  // Separate computeds, so that the card isn't rebuilt on every tick of the clock.
   const status = computed(() => cardStatus(reservation(), useServerClockStore().utcnow))
   const colourKey = computed(() => cardColourKey(reservation(), useServerClockStore().utcnow))
 
@@ -75,12 +75,12 @@ export function useDefaultCard(reservation: () => ReservationOccurrence) {
     const code = timezone || ownZone || ''
     const zone = tz_map[code] ?? device_tz_iana
     const pattern = t('culture.calendars.standard.patterns.t')
-    // A reservation that is being made has no instants yet, only what the clock shows.
+    // An unsaved reservation may have no UTC times yet, only wall-clock times.
     const [start, end] =
       utcstartdate && utcenddate
         ? [utcstartdate, utcenddate].map((date) => formatDate(date, { pattern, timezone: zone }))
         : [startdate, enddate].map((date) => formatDate(date, { pattern }))
-    // A permanent one spans the day of the zone that it was read in, which may not be its own.
+    // A permanent reservation spans the day in the zone it was loaded for, maybe not its own.
     const isPermanent = reservationtype === RESERVATION_TYPE_FLAGS.PERMANENT
     if (isPermanent && start !== formatDate(startdate, { pattern }))
       return t('common.vx3calendar.all-day')

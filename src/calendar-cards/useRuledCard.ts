@@ -12,15 +12,15 @@ import type { CardData } from './cardData'
 
 interface Ruled {
   reservation: () => ReservationOccurrence
-  /** What the card says without rules. */
+  /** The card before rules run. */
   card: () => CardData | null
-  /** Rules that come first, whatever they are about. */
+  /** Run first, without checking whether they apply to the reservation. */
   draftRules: () => readonly Rule[]
   ask: AskAboutRule
   onStop: () => void
 }
 
-/** The card as the administrators' rules make it. They see a copy of the reservation. */
+/** The card after the administrators' display rules. They get a copy of the reservation. */
 export function useRuledCard({ reservation, card, draftRules, ask, onStop }: Ruled) {
   const ruled = shallowRef<CardData | null>(null)
 

@@ -24,7 +24,7 @@ test('a rule is tried on a sample that the server never hears of', async () => {
   await page.getByLabelText('Subject').fill('Sample')
   await page.getByRole('button', { name: 'Confirm reservation' }).click()
   await expect.element(page.getByText('Sample', { exact: true })).toBeVisible()
-  // It may be checked in to for half an hour.
+  // The sample's check-in opened half an hour ago.
   await expect.element(page.getByText('Check in', { exact: true })).toBeVisible()
 
   await page.getByLabelText('Number', { exact: true }).fill('48213')

@@ -32,7 +32,7 @@ try {
 }
 `
 
-/** The rule with which administrators begin. It exists only on their page. */
+/** The sandbox's initial rule. It isn't stored on the server. */
 export const draftCardRule: Rule = {
   id: 1_000_000,
   name: 'Draft Card Rule',

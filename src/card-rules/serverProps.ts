@@ -1,7 +1,7 @@
 import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 
-/** What only the server decides about a reservation, to be tried with a card. */
+/** The reservation fields that only the server sets; the sandbox lets administrators edit them. */
 export type ServerProps = Pick<
   ReservationOccurrence,
   | 'checkedinby'

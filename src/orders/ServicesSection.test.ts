@@ -18,7 +18,7 @@ const coffee: ServiceOrder = {
   orderitems: [{ serviceorderitemid: 9, serviceitemoptionid: 10, quantity: 2 }],
 }
 
-/** The section of a reservation from 9 to 17 o'clock. */
+/** Renders the section for a reservation from 9:00 to 17:00. */
 async function open(
   given: Partial<ReservationOccurrence> = {},
   isOffered: (service: Service) => boolean = () => true,

@@ -11,7 +11,7 @@ import { selectionRule } from './selectionRules'
 export type ItemListEntry =
   { key: string; item: ServiceItem } | { key: string; heading: string; isTop: boolean }
 
-/** What can be ordered of a service: at each level of its categories items come first. */
+/** A service's orderable items as a flat list; a category's items precede its subcategories. */
 export function listItems(service: Service, order: ServiceOrder): ItemListEntry[] {
   const offered = (service.items ?? []).filter(
     (item) =>
@@ -26,7 +26,7 @@ export function listItems(service: Service, order: ServiceOrder): ItemListEntry[
       .filter(({ servicecategoryid }) => servicecategoryid === parent)
       .map((item) => ({ key: `item ${item.serviceitemid}`, item }))
     const categories = (service.itemCategories ?? []).filter(
-      // The top level is no category, whatever an odd record says.
+      // Id 0 is the top level: skip a category with that id, which could recurse forever.
       ({ servicecategoryid: id, parentid }) => id && (parentid ?? 0) === parent,
     )
     return [

@@ -4,7 +4,7 @@ import { calculateOrderItemTotal, itemPrice, lineCost, money, orderTotal } from 
 
 const symbols = { 1: '€', 2: '$' }
 
-/** Options 1, 2 and so on, in euros. */
+/** An item with one option per cost, in euros; the option ids count from 1. */
 function item(more: Partial<ServiceItem>, ...costs: number[]): ServiceItem {
   return {
     serviceid: 7,

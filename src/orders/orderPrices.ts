@@ -22,7 +22,7 @@ export function linesOf(item: ServiceItem, lines: readonly ServiceOrderItem[]) {
   return lines.filter((line) => optionOf(item, line))
 }
 
-/** What an item costs in an order: nothing at all when it has no price. */
+/** An item's cost in an order, per currency; `amounts` is empty if it has no price. */
 export function calculateOrderItemTotal(lines: readonly ServiceOrderItem[], item: ServiceItem) {
   const own = linesOf(item, lines)
   const isServed = item.multiselectionoptions === SELECTION_RULES.SERVINGS
@@ -43,12 +43,12 @@ export function calculateOrderItemTotal(lines: readonly ServiceOrderItem[], item
     isAdjusted || isPricedByServing ? [{ currencyid: ownCurrency(item), amount: limit }] : costs
   return {
     amounts,
-    /** Its lines then have no prices of their own. */
+    /** If true, show one price for the item and none for its lines. */
     isPricedAsWhole: isAdjusted || (isServed && amounts.some(({ amount }) => amount > 0)),
   }
 }
 
-/** Everything that has a price, by currency. */
+/** The order's total, per currency. */
 export function orderTotal(lines: readonly ServiceOrderItem[], items: readonly ServiceItem[]) {
   const ordered = items.filter((item) => linesOf(item, lines).length > 0)
   return addUp(ordered.flatMap((item) => calculateOrderItemTotal(lines, item).amounts))
@@ -76,7 +76,7 @@ function addUp(amounts: readonly Amount[]): Amount[] {
   return [...sums].map(([currencyid, amount]) => ({ currencyid, amount }))
 }
 
-/** "€12.50", and the bare amount of an unknown currency. */
+/** "€12.50"; without a symbol if the currency is unknown. */
 export function money({ currencyid, amount }: Amount, symbols: Symbols) {
   return `${symbols[currencyid] ?? ''}${amount.toFixed(2)}`
 }

@@ -9,19 +9,19 @@ import { quantityOf } from './serviceOrder'
 
 const { AT_LEAST, EXACTLY, AT_MOST, SERVINGS } = SELECTION_RULES
 
-/** A text with its numbers, for `t`. */
+/** The arguments for `t`: a text key and its parameters. */
 type Message = readonly [key: string, numbers: Record<string, number>]
 
 function unitsOf(item: ServiceItem, order: ServiceOrder) {
   return linesOf(item, order.orderitems).reduce((sum, { quantity }) => sum + quantity, 0)
 }
 
-/** Items without a rule are ordered freely. */
+/** The item's selection rule; `AT_LEAST` if it has none. */
 export function selectionRule({ multiselectionoptions = AT_LEAST }: ServiceItem): number {
   return multiselectionoptions
 }
 
-/** What the item's rule asks for. */
+/** The hint that describes the item's selection rule. */
 export function selectionHint(item: ServiceItem): Message | undefined {
   const names: Record<number, string> = {
     [AT_LEAST]: 'min-options-hint',
@@ -34,7 +34,7 @@ export function selectionHint(item: ServiceItem): Message | undefined {
   return [`edit-res.order-item-form.${name}`, { optionCount: item.multiselection }]
 }
 
-/** What is still wrong with the units that were chosen, or how many servings they make. */
+/** An error if the chosen quantities break the item's rule; for full servings, their count. */
 export function selectionMessage(item: ServiceItem, order: ServiceOrder): Message | undefined {
   const units = unitsOf(item, order)
   if (!units) return undefined

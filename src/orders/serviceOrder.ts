@@ -42,7 +42,7 @@ export function linkOf({ servingtimeoptions }: ServiceOrder): DeliveryLink {
   return AFTER_START
 }
 
-/** When it is delivered, by the clock of the reservation. */
+/** The delivery time, as wall-clock time in the reservation's zone. */
 export function deliveryTime(order: ServiceOrder, { startdate, enddate }: OrderedFor): Date {
   const { servingtime = 0, servingtimedate } = order
   switch (linkOf(order)) {
@@ -55,7 +55,7 @@ export function deliveryTime(order: ServiceOrder, { startdate, enddate }: Ordere
   }
 }
 
-/** Delivered some minutes after the start or before the end, or at a fixed time. */
+/** A copy with a new delivery time: minutes after the start or before the end, or a fixed date. */
 export function withDelivery(
   order: ServiceOrder,
   servingtimeoptions: DeliveryLink,
@@ -70,7 +70,7 @@ export function withDelivery(
     : { ...changed, servingtimedate: time }
 }
 
-/** Fixed times follow the reservation to its day, unless they lie within it anyway. */
+/** Moves fixed delivery times to the reservation's first day, unless they fall within it. */
 export function followReservation(
   orders: readonly ServiceOrder[],
   { startdate, enddate }: OrderedFor,

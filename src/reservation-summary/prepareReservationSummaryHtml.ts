@@ -1,7 +1,7 @@
 import { arrivedOutline, loadOutline } from '@/ui/icons/iconOutline'
 import { trustedHtml } from '@/ui/trustedHtml'
 
-/** The pictures that the server names, without their endings, and the icons that stand for them. */
+/** The image file names in the server's HTML, and the icons that replace them. */
 const icons: Readonly<Record<string, string>> = {
   'res-details-clock.png': 'alarm',
   'res-details-prep16.png': 'cog',
@@ -20,21 +20,21 @@ const icons: Readonly<Record<string, string>> = {
 }
 
 /**
- * The server's text about a reservation, made for mails, as this application shows it: safe, with
- * icons in place of pictures that it has no files for. `labels` say what each picture means.
+ * Adapts the server's HTML summary, which is made for mails: sanitises it, and replaces images that
+ * the client has no files for with icons. `labels` are their accessible names, by file name.
  */
 export async function prepareReservationSummaryHtml(
   html: string,
   labels: Readonly<Record<string, string>>,
 ) {
-  // Whatever is parsed here runs and loads nothing.
+  // A `DOMParser` document runs no scripts and loads no resources.
   const { body } = new DOMParser().parseFromString(await trustedHtml(html), 'text/html')
   for (const table of body.querySelectorAll('table')) table.role = 'presentation'
   for (const text of body.querySelectorAll<HTMLElement>('td, h1, h2, h3, h4, h5, h6, p'))
     if (text.textContent?.trim()) text.dir = 'auto'
   const headings = body.querySelectorAll('h1, h2, h3, h4, h5, h6')
   headings[0]?.classList.add('is-title')
-  // Whatever levels the server has chosen, they follow the page's own heading without a gap.
+  // Continue from the page's own heading level, whichever levels the server used.
   headings.forEach((heading, index) => heading.setAttribute('aria-level', index ? '3' : '2'))
   for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href^="http" i]')) {
     link.target = '_blank'
@@ -56,7 +56,7 @@ export async function prepareReservationSummaryHtml(
 
 const CHECK_IN = 'res-details-checkin.png'
 
-/** Tells the styles what they can't see by themselves. */
+/** Adds classes for conditions that CSS selectors can't detect. */
 function markCell(cell: Element) {
   const text = cell.textContent?.trim() ?? ''
   const pictures = cell.querySelectorAll('svg, img')

@@ -10,7 +10,7 @@ import { useActionRun, type RefreshPage } from '@/reservation-actions/useActionR
 import { useIntlStore } from '@/session/intlStore'
 import { useServerClockStore } from '@/session/serverClockStore'
 
-/** The one button that stands out where a reservation is read. */
+/** The primary button of the summary page and panel. */
 export function useMainAction(
   reservation: () => ReservationOccurrence,
   { refreshPage, close }: { refreshPage: RefreshPage; close: () => unknown },

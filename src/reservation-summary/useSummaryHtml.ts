@@ -9,17 +9,17 @@ import { useIntlStore } from '@/session/intlStore'
 import { prepareReservationSummaryHtml } from './prepareReservationSummaryHtml'
 
 /**
- * The server's text about the reservation on screen, read anew whenever that is another one, and when
- * it may have changed.
+ * The server's HTML summary of the shown reservation. Reloads when another reservation is shown, or
+ * when this one may have changed.
  */
 export function useSummaryHtml(shown: () => ReservationOccurrence | null | undefined) {
-  /** Of no other reservation; empty until it is there. */
+  /** Empty until the current reservation's summary has loaded. */
   const html = ref('')
   const state = ref<'loading' | 'loaded' | 'failed'>('loading')
   const error = shallowRef<unknown>()
   let latest = 0
 
-  /** The former text stays meanwhile. */
+  /** Keeps the old HTML on screen while loading. */
   async function reload() {
     const mine = ++latest
     const reservation = shown()

@@ -2,7 +2,7 @@ import type { WorkPeriod } from '@/core/records/bookingForm'
 import type { Attendee, AttendeeRecord } from '@/core/records/people/attendee'
 import type { TimeSlot } from '@/core/dates/timeSlots'
 
-/** With what a booking begins: every way into one writes here what it already knows. */
+/** The initial values of a new booking. Each entry point fills in what it knows. */
 export interface BookingStart {
   /** The panel from which the booking started, with its texts. */
   bookingFormSlideUpType: string | null
@@ -23,9 +23,9 @@ export interface BookingStart {
   neargroups: number[]
   requiredattendees: AttendeeRecord[]
   optionalattendees: AttendeeRecord[]
-  /** Both of them, as the reservation has them. */
+  /** The required and optional attendees together, as `Attendee` objects. */
   attendees: Attendee[]
-  /** A search that is under way begins anew with this. */
+  /** Makes an open search start again from these values. */
   forceNewBookingForm: boolean
 }
 

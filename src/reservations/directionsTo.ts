@@ -6,7 +6,7 @@ export interface Directions {
   building?: string
 }
 
-/** Tells the way to a place from the one before it, as far as the two differ. */
+/** Directions from the previous place to this one: the building, floor or zone to go to. */
 export function directionsTo(
   { building, floor, zone }: LocationHierarchy,
   /** None for the first place of the day. */

@@ -5,7 +5,7 @@ import type { ReservationOccurrence } from '@/core/records/reservations/reservat
 import { ianaZone } from '@/profile/ianaZone'
 import { useServerClockStore } from '@/session/serverClockStore'
 
-/** Whether the form books parts of the day only, and the times are none of them. */
+/** Whether the form books by work periods and the reservation's times don't match them. */
 export function isOutsideWorkPeriods(
   form: Pick<BookingFormDefinition, 'enableworkperiods' | 'workperiods'> | undefined,
   { startdate, enddate, timezone }: ReservationOccurrence,

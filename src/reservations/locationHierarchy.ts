@@ -12,7 +12,7 @@ export function getLocationHierarchy(
   { locationid }: { locationid?: number | string },
   locations: readonly LocationRecord[],
 ): LocationHierarchy {
-  // By text, since attendees and links carry ids in either form.
+  // Keyed by string, since attendees and links carry ids as numbers or strings.
   const byId = new Map(locations.map((location) => [String(location.id), location]))
   const parentOf = ({ pids }: LocationRecord) => byId.get(String(pids?.[0]))
   const location = byId.get(String(locationid))
@@ -21,7 +21,7 @@ export function getLocationHierarchy(
   const hierarchy: LocationHierarchy = { [place ?? 'otherPlaceMark']: location }
   let parent = place === 'building' ? undefined : parentOf(location)
   while (parent) {
-    // Whatever a floor lies in is its building.
+    // A floor's parent counts as its building, whatever its category.
     place = place === 'floor' ? 'building' : PLACES.get(parent.category)
     if (!place || hierarchy[place]) break
     hierarchy[place] = parent

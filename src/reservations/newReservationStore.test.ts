@@ -12,7 +12,7 @@ import { useUserstatusStore } from '@/people/userstatusStore'
 
 const { REQUIRED, OPTIONAL } = ATTENDEE_TYPE
 
-/** Half past twelve on a Tuesday, where the person's account is at home. */
+/** 12:30 on a Tuesday, in the time zone of the user's account. */
 const now = zonedWallClockToUtc(new Date(2026, 5, 9, 12, 30), 'Europe/London')
 
 function at(hours: number, minutes = 0, day = 9) {
@@ -85,7 +85,7 @@ test('a time slot follows the work periods of the form', async () => {
     startTime: at(12, 45),
     endTime: at(18),
   })
-  // A day that is over gives way to now, and a form without periods to the next quarter.
+  // A past day falls back to now; without work periods the slot is the next quarter of an hour.
   expect(booking.calculateTimeSlot(null, at(9, 0, 8))).toEqual({
     startTime: at(12, 45),
     endTime: at(13),

@@ -29,7 +29,7 @@ import {
 } from './attendees/attendeeData'
 
 interface TimeSlotOptions {
-  /** With null and without a form, those of the booking in progress count. */
+  /** If null and no `bookingFormId` is given, the periods of the booking in progress are used. */
   workPeriods?: readonly WorkPeriod[] | null
   bookingFormId?: number | null
   clamp?: { earliestStart?: Date | null; latestEnd?: Date | null }
@@ -43,12 +43,12 @@ const booking_form_slide_up_types = {
   MAIN_MENU_SLIDE_UP: 'main-menu-slide-up',
 } as const
 
-/** The booking in progress. Pages write what they know of it; the book page and the form go on from there. */
+/** The booking in progress. Pages write what they know; the book page and the form read it. */
 export const useNewReservationStore = defineStore('new-reservation', () => {
   const context = shallowRef(emptyStart())
   const expandedResourceTypeList = ref(false)
 
-  /** What the clock shows in the booking's own zone: where one is, it may be hours later or tomorrow. */
+  /** The current wall-clock time in the booking's zone, which may differ from the device's. */
   const clock = computed(() =>
     toZoneWallClock(useServerClockStore().utcminute, ianaZone(context.value.timezone)),
   )
@@ -64,7 +64,7 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
     return next
   }
 
-  /** The person one acts for, unless there is a host already. */
+  /** Adds the target user as host, unless there is one already. */
   function addHost(next: BookingStart) {
     const { timeSlot, requiredattendees } = next
     if (requiredattendees.some(({ attendeetype }) => attendeetype === ATTENDEE_TYPE.HOST)) return
@@ -108,7 +108,7 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
     })
   }
 
-  /** The time that a new booking starts out with: from the form's work periods, when it has them. */
+  /** A new booking's initial time slot: from the form's work periods, when it has them. */
   function calculateTimeSlot(
     slot: TimeSlot | null = null,
     date: WallClock | null = null,
@@ -143,7 +143,7 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
     )
   }
 
-  /** What a new reservation is made from. */
+  /** The initial fields of a new reservation. */
   function reservationDataFromContext() {
     const { attendees, locations, timezone } = context.value
     const { startTime, endTime } = timeSlotInProgress()
@@ -168,7 +168,7 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
     getAppointmentAttendeesByContacts,
     calculateTimeSlot,
 
-    /** The list of resource types in the booking menu is open. */
+    /** Whether the list of resource types in the filters panel is expanded. */
     expandedResourceTypeList,
     updateResourceTypeListVisibility: (isExpanded: boolean) => {
       expandedResourceTypeList.value = isExpanded
@@ -176,7 +176,7 @@ export const useNewReservationStore = defineStore('new-reservation', () => {
   }
 })
 
-/** The periods that a form takes by itself: the preselected ones, else those of the slot, else the next. */
+/** A form's default periods: the preselected ones, else those of the slot, else the next one. */
 function defaultWorkPeriods(
   periods: readonly WorkPeriod[],
   slot: TimeSlot | null,

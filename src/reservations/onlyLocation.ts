@@ -1,6 +1,6 @@
 import { ATTENDEE_SPECIFIED_LOCATION } from '@/core/codes'
 
-/** Where somebody who joins a reservation will be; unspecified when there are several places. */
+/** The location for a new attendee: the reservation's only one, else `UNSPECIFIED`. */
 export function onlyLocation([only, ...others]: readonly number[]): number {
   return only && !others.length ? only : ATTENDEE_SPECIFIED_LOCATION.UNSPECIFIED
 }

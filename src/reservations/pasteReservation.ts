@@ -68,7 +68,7 @@ export async function pasteReservation(
   return reservation
 }
 
-/** Everyone is asked anew, and whoever pastes is the host. */
+/** Resets all responses and makes the target user the host; the others become optional. */
 async function pastedAttendees(copied: readonly Attendee[]) {
   const { targetUser } = useUserStore()
   const ids = copied.flatMap(({ userid }) => userid ?? [])
@@ -93,7 +93,7 @@ async function pastedAttendees(copied: readonly Attendee[]) {
   return [...attendees, new Attendee(parseAttendee(host, [targetUser]))]
 }
 
-/** Keeps how long the reservation takes, as far as the slot reaches, and its zone. */
+/** Moves it to the slot's start. Keeps its zone, and its duration up to the slot's length. */
 function moveTo(reservation: ReservationOccurrence, slot: Slot) {
   if (!slot.startdate || !slot.enddate) return
   const minutes = Math.min(

@@ -7,7 +7,7 @@ type Prepared = Pick<
   'locations' | 'services' | 'custompreparationtime' | 'customcleanuptime'
 >
 
-/** The minutes that a reservation takes before and after: at least what its places and services need. */
+/** Preparation and clean-up times, in minutes: at least what the places and services need. */
 
 export async function getMaxPreparationTime(reservation: Prepared) {
   return Math.max(reservation.custompreparationtime, await getMinPreparationTime(reservation))
@@ -25,7 +25,7 @@ export function getMinCleanupTime(reservation: Prepared) {
   return requiredMinutes(reservation, 'cleanupTime')
 }
 
-/** The most that one of the reservation's places or services takes. */
+/** The longest time that any of the reservation's places or services needs. */
 async function requiredMinutes(reservation: Prepared, name: 'preparationTime' | 'cleanupTime') {
   const { loadById } = useLocationInfoStore()
   const locations = await Promise.all(reservation.locations.map(loadById))

@@ -4,12 +4,12 @@ import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useAgendaStore } from './day/agendaStore'
 import { selectAttendeeById } from './attendees/attendeeRoles'
 
-/** Its subject, else the place that the person has there, as soon as it is known, else its number. */
+/** The subject, else the name of the user's place ("…" while it loads), else the id. */
 export function reservationName({ subject, attendees, locations, id }: ReservationOccurrence) {
   const { locationid } = selectAttendeeById(attendees, useUserStore().targetUserId)
   const [place] = locationid ? [locationid] : locations
   if (subject || !place) return subject || id
   const name = useLocationInfoStore().getCachedLocation(place)?.name
-  // Nobody gets to know a place that can't be read.
+  // Fall back to the id if the place couldn't be loaded.
   return name ?? (useAgendaStore().placesRead.has(place) ? id : '…')
 }

@@ -12,7 +12,7 @@ const answer = {
 }
 const pages = ['agenda', 'book', 'week-view', 'live-view', 'scheduler', 'settings']
 
-/** Shows what is offered on a page. */
+/** Renders `ChatHooks` on the given page's route. */
 function showOn(page: string, props: Record<string, unknown>) {
   return show(ChatHooks, props, {}, [
     { path: '/', name: `authenticated.${page}`, component },

@@ -28,7 +28,7 @@ function makeReservation(subject = 'Review', fields: Partial<ReservationRecord> 
 
 const inline = [INLINE]
 
-/** Shows a runner with a reservation that tests can replace, and tells what it reported. */
+/** Renders a runner with a replaceable reservation, and records its events in `told`. */
 async function run(props: object = {}, reservation = makeReservation()) {
   const told: string[] = []
   const current = shallowRef<ReturnType<typeof makeReservation> | undefined>(reservation)
@@ -109,7 +109,7 @@ test('the newest reservation is judged, whatever the run for a former one still 
   const late: Record<string, (outcome?: unknown) => void> = {}
   vi.stubGlobal('keep', (subject: string, exec: () => void) => (late[subject] = exec))
   serve(path, [makeRule(`keep(reservation.get('subject'), exec)`)])
-  // Its host's name has yet to be read.
+  // Its attendee has to be loaded first, which delays this run.
   const first = makeReservation('first', { attendees: [{ userid: 7 }] })
   const { told, current } = await run({}, first)
   current.value = makeReservation('second')
@@ -142,7 +142,7 @@ test('a script that keeps silent can be given up after half a minute', async () 
   await expect.element(page.getByRole('status')).toHaveTextContent('Loading')
   vi.advanceTimersByTime(30_000)
   await expect.element(page.getByRole('dialog')).toHaveTextContent('longer than usual')
-  // It does answer, and the next rule has its own half minute.
+  // The first script answers after all; the next rule gets its own 30 seconds.
   answer()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   vi.advanceTimersByTime(29_000)

@@ -1,6 +1,6 @@
 type Script = (...values: unknown[]) => unknown
 
-/** Older ways of writing, and what they mean today. In an expression, a point is any character. */
+/** Legacy script syntax and its replacement. The dots in the regexes match any character. */
 const rewrites: [string | RegExp, string][] = [
   [`typeof serviceVM !== 'function'`, 'typeof serviceVM !== "object"'],
   [`typeof locationVM !== 'function'`, 'typeof locationVM !== "object"'],
@@ -18,7 +18,7 @@ const rewrites: [string | RegExp, string][] = [
 
 const compiled = new Map<string, Script>()
 
-/** Makes a function of a script's text, once for each. It throws when the text can't be read. */
+/** Compiles a script to a function, and caches it. Throws on a syntax error. */
 export function compileScript(code: string, names: readonly string[]): Script {
   const key = [names, code].join('\n')
   const known = compiled.get(key)

@@ -15,24 +15,24 @@ export interface RuleRun {
   card?: CardData
 }
 
-/** What a rule has against it. */
+/** A rule's objection to the reservation. */
 export interface Objection {
-  /** Its script broke. */
+  /** The script threw, or has a syntax error. */
   isBroken?: boolean
-  /** Empty when the rule doesn't say. */
+  /** Empty if the rule gives no message. */
   text: string
 }
 
 export interface PreparedRule {
   rule: Rule
-  /** Runs its script. Nothing: it has nothing against it. A script may also never answer. */
+  /** Runs the script. Resolves to undefined if the rule passes; may never resolve. */
   judge: () => Promise<Objection | undefined>
 }
 
-/** Makes rules ready to be asked, one after another, about the same reservation. */
+/** Prepares rules to be run one after another on the same reservation. */
 export async function prepareRules(run: RuleRun): Promise<PreparedRule[]> {
   const { rules, locations, card } = run
-  // When something doesn't arrive, the scripts work with the rest.
+  // If a load fails, the scripts run with whatever has loaded.
   await loadForScripts(run).catch(() => {})
   const reservation = new ReservationVM(run.reservation, locations)
 
@@ -53,7 +53,7 @@ export async function prepareRules(run: RuleRun): Promise<PreparedRule[]> {
   return rules.map((rule) => ({ rule, judge: () => judge(rule) }))
 }
 
-/** Scripts read people and places without waiting for them. */
+/** Preloads people and places, since scripts read them synchronously. */
 async function loadForScripts({ reservation, locations }: RuleRun) {
   const contacts = useContactInfoStore()
   const places = useLocationInfoStore()
@@ -69,7 +69,7 @@ async function loadForScripts({ reservation, locations }: RuleRun) {
   ])
 }
 
-/** Scripts also hand on the errors of their requests. */
+/** Scripts may also pass `exec` the error object of a failed request. */
 function textOf(outcome: unknown) {
   if (typeof outcome !== 'object' || !outcome) return String(outcome)
   return 'message' in outcome ? String(outcome.message) : JSON.stringify(outcome)

@@ -5,8 +5,8 @@ import type { Objection } from './prepareRules'
 /** Why an action may not go on. */
 export interface RuleFailure {
   /**
-   * A rule refuses; its script broke; the rules could not be read; or a script keeps silent, which
-   * may still change.
+   * A rule refused; its script threw; the rules couldn't be loaded; or there is no result in time,
+   * though one may still come.
    */
   reason: 'refused' | 'broken' | 'unread' | 'silent'
   /** The person may go on all the same. */
@@ -15,16 +15,16 @@ export interface RuleFailure {
   text: string
 }
 
-/** To proceed means: with the next rule, with reading once more, or with waiting. */
+/** `proceed` runs the next rule, retries the load or keeps waiting, depending on the reason. */
 export type RuleDecision = 'proceed' | 'stop'
 
-/** Decides about a failure. `signal` ends the question when the answer counts no more. */
+/** Decides how to handle a failure. `signal` aborts when the decision is no longer needed. */
 export type AskAboutRule = (
   failure: RuleFailure,
   signal: AbortSignal,
 ) => RuleDecision | Promise<RuleDecision>
 
-/** Passes over what people may override, and asks nobody. */
+/** Proceeds after optional failures and stops at all others, without asking the user. */
 export const passOverOptional: AskAboutRule = ({ isOptional }) => (isOptional ? 'proceed' : 'stop')
 
 export function failureOf({ name, optional }: Rule, { isBroken, text }: Objection): RuleFailure {

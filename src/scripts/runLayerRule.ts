@@ -8,8 +8,8 @@ import { runScript } from './runScript'
 const PATIENCE = 10_000
 
 /**
- * What a rule would say if the reservation were at that one place. A script that breaks or never
- * answers has nothing against it. The reservation stays as it is.
+ * A rule's result if the reservation were at that one place. A script that throws or times out
+ * passes. The reservation isn't changed.
  */
 export function runLayerRule(rule: Rule, locationId: number, planned: ReservationOccurrence) {
   return new Promise<'passes' | 'warns' | 'refuses'>((resolve) => {

@@ -8,17 +8,17 @@ import { useIntlStore } from '@/session/intlStore'
 import { failureOf, type AskAboutRule, type RuleFailure } from './ruleFailure'
 import { applicableRules, rulesOfKinds } from './selectRules'
 
-/** After this time without an answer the rules may be given up, in milliseconds. */
+/** Milliseconds without a result before the user is offered to cancel. */
 const PATIENCE = 30_000
 
 /**
- * Asks the administrators' rules, one after another, whether something may be done with a
- * reservation. They may also change it, so hand in a copy where that isn't wanted.
+ * Runs the administrators' rules, one after another, to check whether an action on a reservation is
+ * allowed. They may also change it, so pass a copy where that isn't wanted.
  *
- * @param locations the places to test it for: mostly its own
- * @param kinds what the rules are about, or a choice among all of them
- * @param ask decides whenever something is against it
- * @param ended stops the run; its scripts go on in vain
+ * @param locations the places to test it for; usually its own
+ * @param kinds the rule types to run, or a function that picks from all rules
+ * @param ask decides how to handle each failure
+ * @param ended stops the run; a running script continues, but its result is ignored
  */
 export async function runRules(
   reservation: ReservationOccurrence,
@@ -36,7 +36,7 @@ export async function runRules(
   ended?.addEventListener('abort', () => run.abort(), { once: true, signal })
   if (ended?.aborted) run.abort()
 
-  /** Nothing once the run is stopped. */
+  /** Awaits `work`, offering to cancel after `PATIENCE`. Undefined if the run is stopped. */
   async function answerOf<Answer>(work: Promise<Answer>) {
     const question = new AbortController()
     const patience = setTimeout(async () => {

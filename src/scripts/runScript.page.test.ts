@@ -218,7 +218,7 @@ test('a script asks the booking server', async () => {
     locationVM.loadLocationsByIds([list[0].id], function (rows) { exec([list[0].get('name'), rows[0].name, more]) })
   }, null, null, [], night, night, null, 0, false, null, [])`
   expect(await ask(found)).toEqual(['Compass', 'Compass', true])
-  // The second time from what is known.
+  // The second search is served from the cache.
   expect(await ask(found)).toEqual(['Compass', 'Compass', false])
   const user = `userVM.getUsersById([1], function (users) { exec([users[0].name, users[0].groups]) })`
   expect(await ask(user)).toEqual(['Mira Oduya', [2]])

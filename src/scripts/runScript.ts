@@ -20,13 +20,13 @@ export interface ScriptRun {
   reservation: ReservationVM
   /** The places that the reservation is tested for. */
   locations: readonly number[]
-  /** Only for rules about cards, which change its fields one by one. */
+  /** Only for card rules, which change its fields in place. */
   card?: CardData
-  /** Called with nothing or false when the rule has nothing against it. Only the first call counts. */
+  /** The script's result callback: a falsy value means it passes. Only the first call counts. */
   exec: (outcome?: unknown) => void
 }
 
-/** Calls a rule's script with all that it may use. Throws what the script throws at once. */
+/** Runs a rule's script with the script API in scope. Its synchronous errors propagate. */
 export function runScript(
   rule: Rule,
   { reservation, locations, card = undefined, exec }: ScriptRun,

@@ -2,7 +2,7 @@ import { RULE_TYPES, type RuleType } from '@/core/codes'
 import type { Rule } from '@/core/records/administratorScript'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 
-/** Deleted reservations meet only rules about deleting, others all but those. */
+/** Filters by rule type. Deleted reservations get only delete rules; others never get those. */
 export function rulesOfKinds(
   rules: readonly Rule[],
   kinds: readonly RuleType[],
@@ -18,11 +18,11 @@ interface RuleSubject {
   reservation: Pick<ReservationOccurrence, 'services' | 'categories'>
   /** The places that the reservation is tested for. */
   locations: readonly number[]
-  /** The groups of whoever acts. */
+  /** The acting user's groups. */
   groupids: readonly number[]
 }
 
-/** Leaves out the rules that spare this person or are about something else. */
+/** Drops rules that exempt the user's groups or target other services, places or categories. */
 export function applicableRules(rules: readonly Rule[], subject: RuleSubject) {
   const { reservation, locations, groupids } = subject
   return rules.filter(
@@ -34,7 +34,7 @@ export function applicableRules(rules: readonly Rule[], subject: RuleSubject) {
   )
 }
 
-/** A rule without ids is about everything. */
+/** A rule without ids applies to everything. */
 function concerns(ids: readonly number[] = [], present: readonly number[] = []) {
   return !ids.length || ids.some((id) => present.includes(id))
 }

@@ -7,7 +7,7 @@ interface RuleQuestion {
   decide: (decision: RuleDecision) => void
 }
 
-/** Lets the person decide about what rules object to; `question` is for a `RuleDialog`. */
+/** Asks the user how to handle a rule failure; render `question` with a `RuleDialog`. */
 export function useRuleQuestion() {
   const question = shallowRef<RuleQuestion>()
   let count = 0

@@ -1,7 +1,7 @@
 import type { Attendee } from '@/core/records/people/attendee'
 import { useUserStore } from '@/people/userStore'
 
-/** Nobody calls or meets themselves. */
+/** Whether the attendee is someone other than the target user, who can't contact themselves. */
 export function isOther({ userid }: Attendee) {
   return !!userid && userid !== useUserStore().targetUserId
 }

@@ -11,13 +11,13 @@ import type { CollabGroup } from '@/core/records/people/collabGroup'
 /** A group through which people were invited to a reservation. */
 export interface InvitingGroup extends CollabGroup {
   invited: Attendee[]
-  /** Who takes part and is in the group, however invited; unknown until its members are read. */
+  /** Attendees who are members, however they were invited; undefined until the members load. */
   taking?: Attendee[]
-  /** Those of them who were invited by name. */
+  /** Members who were invited by name. */
   byName: Attendee[]
 }
 
-/** Those among the attendees who came by name, and the groups of the others. */
+/** Splits the attendees into those invited by name and the groups that the rest came with. */
 export function useAttendeeGroups(all: () => Attendee[], shown: () => Attendee[]) {
   const members = shallowReactive(new Map<number, Set<number>>())
 
@@ -35,7 +35,7 @@ export function useAttendeeGroups(all: () => Attendee[], shown: () => Attendee[]
   watch(
     known,
     (groups, former = []) => {
-      // The people are there without them, too.
+      // Only log a failure: the attendees are listed even without the member lists.
       for (const group of groups)
         if (!former.includes(group)) readMembers(group).catch(console.error)
     },
@@ -53,7 +53,7 @@ export function useAttendeeGroups(all: () => Attendee[], shown: () => Attendee[]
       return group ? { ...group, invited, taking, byName } : []
     }),
   )
-  /** Nobody is hidden because of a group that can't be read, such as a colleague's own. */
+  /** Invited by name, or through a group that can't be loaded, such as a colleague's own. */
   const direct = computed(() => {
     const { groupAssigns, directAssigns } = sorted.value
     const unknown = [...groupAssigns].filter(([id]) => recordOf(id) === null)

@@ -7,10 +7,10 @@ import {
 import type { AttendeeRecord } from '@/core/records/people/attendee'
 import { groupIdsOf, User, type UserRecord } from '@/core/records/people/user'
 
-/** An attendee as searches and scripts write one, with the address beside the person. */
+/** An attendee as searches and scripts supply it, with `email` and `name` at the top level. */
 export type AttendeeData = AttendeeRecord & Pick<UserRecord, 'email' | 'name'>
 
-/** How whoever books takes part. */
+/** The default attendee fields of a booking's host. */
 export const hostAttendance = {
   attendeetype: ATTENDEE_TYPE.HOST,
   physicallocation: ATTENDEE_LOCATION.PHYSICAL,

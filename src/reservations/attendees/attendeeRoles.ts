@@ -10,7 +10,7 @@ function hasEntry(
   user: Id | undefined,
   fits: (entry: Attendee) => boolean = () => true,
 ) {
-  // Ids come as numbers and as their digits.
+  // Ids may be numbers or strings.
   const id = String(user)
   return !!attendees?.some((entry) => String(entry.userid ?? '') === id && fits(entry))
 }

@@ -2,7 +2,7 @@ import type { AttendeeRecord } from '@/core/records/people/attendee'
 import { User, type UserRecord } from '@/core/records/people/user'
 import { isEqualAsText } from '@/core/text/isEqualAsText'
 
-/** An attendee joined with the person, from whom an `Attendee` can be made. */
+/** Merges an attendee record with its user's record, ready for `new Attendee`. */
 export function parseAttendee(
   attendee: AttendeeRecord,
   users: readonly UserRecord[],

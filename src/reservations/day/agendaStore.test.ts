@@ -16,7 +16,7 @@ const OCCURRENCES = 'loadreservationoccurrences'
 const { HOST, REQUIRED } = ATTENDEE_TYPE
 const { OPEN, PERMANENT } = RESERVATION_TYPE_FLAGS
 const day = new Date(2026, 0, 14)
-/** The first person's own. */
+/** The id of the signed-in demo user. */
 const ME = 1
 
 /** "09:30" on the day, as an instant. */
@@ -45,7 +45,7 @@ function row(id: string, from: string, to: string, more: Partial<Row> = {}): Row
 
 const ids = (list: readonly { id: string }[]) => list.map(({ id }) => id)
 
-/** A desk of one's own. */
+/** The id of a desk, which counts as a personal place. */
 let desk: number
 
 beforeEach(async () => {

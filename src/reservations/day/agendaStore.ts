@@ -31,15 +31,15 @@ import { sortReservations } from './sortReservations'
 /** The reservations of the selected day. */
 export const useAgendaStore = defineStore('agenda', () => {
   const day: ReservationOccurrence[] = reactive([])
-  /** Only kept up while another day is selected. */
+  /** Today's reservations; only updated while another day is selected. */
   const today: ReservationOccurrence[] = reactive([])
   const shownDate = shallowRef<WallClock>()
   const openedReservation = shallowRef(new ReservationOccurrence())
   const isLoading = shallowRef(false)
-  /** An answer that serves the first load. */
+  /** The request started by `readAhead`; the next load uses it if day and user match. */
   let ahead:
     { date: WallClock; person?: number; reservations: Promise<ReservationOccurrence[]> } | undefined
-  /** A load that the page joins when it comes. */
+  /** The load started by `loadAhead`; the page's first load reuses it if day and user match. */
   let first:
     { date: WallClock; person?: number; load: Promise<ReservationOccurrence[]> } | undefined
   let lastLoad = 0
@@ -52,7 +52,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     isSameDate(useServerClockStore().today_r_24h, selectedDate.value),
   )
 
-  // Nobody is shown the reservations of whoever was here before.
+  // Clear the lists when the target user changes, so that the previous user's aren't shown.
   watch(
     target,
     () => {
@@ -69,8 +69,8 @@ export const useAgendaStore = defineStore('agenda', () => {
   }
 
   /**
-   * Reads the selected day, and after it today when that is another one. The records show the clock
-   * of the device beside the code of their own zone: to edit one, read it by itself first.
+   * Loads the selected day, then today if that is another day. The records' times are in the
+   * device's zone, though `timezone` names their own: to edit one, load it separately first.
    */
   async function loadReservationOccurrences() {
     const begun = first
@@ -80,7 +80,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     return isWanted ? begun.load : load()
   }
 
-  /** Begins the first load before there is a page, which then shows the day from its first frame on. */
+  /** Starts the first load before the page mounts, so that its first frame can show the day. */
   function loadAhead() {
     first = { date: selectedDate.value, person: target.value, load: load() }
     first.load.catch(() => {})
@@ -113,11 +113,11 @@ export const useAgendaStore = defineStore('agenda', () => {
     }
   }
 
-  /** Asks for a day that will be shown in a moment. */
+  /** Prefetches a day that is about to be shown. */
   function readAhead(date = selectedDate.value) {
     const reservations = readOwnDay(date)
     reservations.catch(() => {})
-    // At the start there is nobody yet to act for.
+    // At start-up the target user isn't loaded yet.
     ahead = { date, person: target.value ?? useAuthkitStore().userid, reservations }
   }
 
@@ -128,7 +128,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     return isWanted ? asked.reservations.catch(() => readOwnDay(date)) : readOwnDay(date)
   }
 
-  /** Records that stay keep their identity, so that only what has changed is drawn again. */
+  /** Merges into the existing objects, so that only changed reservations re-render. */
   async function merge(
     list: ReservationOccurrence[],
     fresh: readonly ReservationOccurrence[],
@@ -136,7 +136,7 @@ export const useAgendaStore = defineStore('agenda', () => {
   ) {
     const former = new Map(toRaw(list).map((reservation) => [listKey(reservation), reservation]))
     const merged = await inSlices(fresh, (reservation) => {
-      // A later answer has begun to be merged, and must not be overwritten.
+      // Don't overwrite a newer response that has started merging.
       if (isStale()) return []
       const key = listKey(reservation)
       const known = former.get(key)
@@ -158,10 +158,10 @@ export const useAgendaStore = defineStore('agenda', () => {
     ...new Set(day.flatMap(({ locations }) => locations)),
   ])
 
-  /** Places with all that is to be known of where they are. */
+  /** Ids of the places that have loaded, with their parents, or failed to. */
   const placesRead = shallowReactive(new Set<number>())
 
-  /** Pages name the places, and a desk of one's own is told by its kind. */
+  /** Loads the day's places: pages show their names, and their types identify personal desks. */
   function loadPlaces() {
     const { loadAllParents } = useLocationInfoStore()
     for (const id of reservationLocationIds.value) {
@@ -189,7 +189,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     return useLocationInfoStore().getCachedLocation(id)
   }
 
-  /** Nothing for a place that hasn't been read yet. */
+  /** Empty if the place isn't loaded yet. */
   function hierarchyOf(locationid: number | undefined) {
     const place = locationid && getCachedLocationInfo(locationid)
     if (!place) return {}
@@ -197,7 +197,7 @@ export const useAgendaStore = defineStore('agenda', () => {
     return hierarchyAmong({ locationid }, [place, ...above])
   }
 
-  /** Where the person one acts for goes: the place they have chosen, else the first one. */
+  /** The zone, floor and building of the target user's chosen place, else of the first one. */
   function getLocationHierarchy({ attendees, locations }: ReservationOccurrence) {
     const { locationid } = selectAttendeeById(attendees, target.value)
     return hierarchyOf(locationid || locations[0])
@@ -288,7 +288,7 @@ export const useAgendaStore = defineStore('agenda', () => {
   }
 })
 
-/** A reservation's key in a list. The id alone won't do: two dates of a series may touch one day. */
+/** A reservation's list key. The id alone won't do: two dates of a series may touch one day. */
 export function listKey({ id, utcoccurrencedate }: ReservationOccurrence) {
   return `${id} ${utcoccurrencedate?.getTime()}`
 }

@@ -21,20 +21,20 @@ const { OPEN, PERMANENT } = RESERVATION_TYPE_FLAGS
 
 interface Day {
   readonly selectedDate: WallClock
-  /** Of the selected day, in order. */
+  /** The selected day's reservations, sorted. */
   readonly reservations: Reservations
-  /** Of today, while another day is selected. */
+  /** Today's reservations, used while another day is selected. */
   readonly todaysReservations: Reservations
-  /** Another one after each answer: what it has changed is looked at without watching every field. */
+  /** Changes after each response. Depending on it avoids tracking every field of every record. */
   readonly answer: unknown
 }
 
-/** Sorts a day's reservations into what the home screen tells apart. */
+/** Sorts a day's reservations into the agenda's sections. */
 export function daySections(day: Day) {
   const clock = useServerClockStore()
   const target = computed(() => useUserStore().targetUserId)
 
-  /** A desk, office or parking bay of one's own, or what takes none of one's time. */
+  /** The user's own desk, office or parking bay, or any permanent or show-as-free reservation. */
   function isPersonalReservation(reservation: ReservationOccurrence, user?: Id): boolean {
     const { attendees, locations, reservationtype, showtimeasfree } = reservation
     if (hasTargetUserDeclined(attendees, user)) return false
@@ -43,7 +43,7 @@ export function daySections(day: Day) {
     const [place, ...others] = locations
     if (!isAlone || place === undefined || others.length || reservationtype & OPEN) return false
     const known = useLocationInfoStore().getCachedLocation(place)
-    // Until the place has been read: whoever is alone mostly has a desk.
+    // Until the place has loaded, assume a desk: most one-person reservations are.
     if (!known) return true
     const { resourceTypes } = useSettingsStore()
     return (known.resourcetypes ?? []).some((type) => isPersonalResourceType(type, resourceTypes))
@@ -53,7 +53,7 @@ export function daySections(day: Day) {
     { utcstartdate, utcenddate, terminated, attendees }: ReservationOccurrence,
     user?: Id,
   ): boolean {
-    // What was ended early may have been so within this minute.
+    // A terminated reservation's end may be later in the current minute.
     const hasEndedEarly = terminated && !!utcstartdate && utcstartdate <= clock.utcminute
     return (
       !!utcenddate &&
@@ -63,7 +63,7 @@ export function daySections(day: Day) {
     )
   }
 
-  /** When a time such as "08:30:00" is on the selected day. */
+  /** The timestamp of a time such as "08:30:00" on the selected day. */
   function atTime(time: string) {
     const [hours = Number.NaN, minutes, seconds] = time.split(':').map(Number)
     return new Date(day.selectedDate).setHours(hours, minutes, seconds, 0)
@@ -101,7 +101,7 @@ export function daySections(day: Day) {
     return lists
   })
 
-  /** The former list stays as long as it holds, so that nobody is told of a change every minute. */
+  /** Returns the same array while its items are unchanged, so watchers don't fire every minute. */
   function listOf(section: keyof typeof sections.value) {
     return computed((former?: Reservations): Reservations => {
       const list = sections.value[section]
@@ -110,7 +110,7 @@ export function daySections(day: Day) {
     })
   }
 
-  /** A meeting of today; looks no further than the first one. */
+  /** The first of the user's meetings today that matches `fits`. */
   function findToday(fits: (reservation: ReservationOccurrence) => boolean) {
     return computed(() => {
       void day.answer
@@ -135,11 +135,11 @@ export function daySections(day: Day) {
     previousReservations: listOf('previous'),
     beforeStartTimeReservations: listOf('before'),
     currentReservations: listOf('current'),
-    /** Personal ones. */
+    /** Personal reservations that haven't ended. */
     ongoingReservations: listOf('ongoing'),
     upComingReservations: listOf('upcoming'),
     afterEndTimeReservations: listOf('after'),
-    /** What runs now, whatever day is selected. */
+    /** The meeting in progress, whichever day is selected. */
     fixedActiveReservation: findToday(
       ({ utcstartdate, utcenddate }) =>
         !!utcstartdate &&
@@ -147,14 +147,14 @@ export function daySections(day: Day) {
         utcstartdate <= clock.utcminute &&
         utcenddate > clock.utcminute,
     ),
-    /** Its preparation or its check-in has begun, but not the reservation itself. */
+    /** The first meeting that hasn't started, but whose preparation or check-in has. */
     fixedNextReservation: findToday(
       (reservation) =>
         !!reservation.utcstartdate &&
         reservation.utcstartdate > clock.utcminute &&
         preparationStart(reservation) <= clock.utcminute.getTime(),
     ),
-    /** Between what is to come, until the end of work. */
+    /** The free gaps around the upcoming reservations, until the end of the working day. */
     freeTime: computed(() => {
       const { before, current, upcoming } = sections.value
       return freeGaps(upcoming.map(toRaw), {

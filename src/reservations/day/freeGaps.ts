@@ -1,4 +1,4 @@
-/** A time at which nothing is planned; both ends in milliseconds, as of true moments. */
+/** A span of free time; both ends are epoch milliseconds. */
 export interface FreeGap {
   from: number
   to: number
@@ -10,20 +10,20 @@ interface Span {
 }
 
 interface Options {
-  /** What else takes time that day; when some of it runs now, there may be a gap before the first. */
+  /** The day's other reservations. If one is running, a gap may precede `reservations[0]`. */
   busy: readonly Span[]
   isRunning: boolean
   /** End of the working day, in milliseconds. */
   endOfDay: number
-  /** Minutes of a time step: shorter gaps can't be booked. */
+  /** The booking interval in minutes; shorter gaps can't be booked. */
   step: number
 }
 
 const MINUTE = 60_000
-/** Minutes. */
+/** The shortest gap, in minutes. */
 const SHORTEST = 10
 
-/** The free time before the first of some reservations, and then after each: one gap or none. */
+/** The gap before the first reservation, then the one after each; every list has one or none. */
 export function freeGaps(
   reservations: readonly Span[],
   { busy, isRunning, endOfDay, step }: Options,

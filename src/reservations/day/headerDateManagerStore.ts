@@ -11,7 +11,7 @@ export const useHeaderDateManagerStore = defineStore('header-date-manager', () =
   const clock = useServerClockStore()
   const selectedDate = shallowRef<WallClock>(clock.today_r_24h)
 
-  // Whoever leaves today open overnight finds the new day in the morning.
+  // If today is selected, move on to the new day at midnight.
   watch(
     () => clock.today_r_24h,
     (today, former) => {
@@ -29,7 +29,7 @@ export const useHeaderDateManagerStore = defineStore('header-date-manager', () =
   }
   onCacheReset('header-date-manager', resetCache)
 
-  /** Where the day stands in its week, 0 to 6. */
+  /** The selected day's index in its week, 0 to 6. */
   const selectedPageNumber = computed(() => {
     const day = selectedDate.value
     return dayDifference(getFirstDayOfWeek(day, useUserProfileStore().weekStartDayIndex), day)

@@ -5,7 +5,10 @@ import { filterReservationsWithinTheDay } from '@/core/records/reservations/rese
 import { delegateAuthHeader } from '@/core/server/transport'
 import { useSettingsStore } from '@/organisation/settingsStore'
 
-/** The reservations of the person one acts for on a day, without those that only prepare or tidy. */
+/**
+ * Loads the target user's reservations for a day, without those that reach into it only with their
+ * preparation or clean-up time.
+ */
 export async function readOwnDay(date: WallClock) {
   const request = {
     locationids: [],

@@ -5,12 +5,12 @@ type Sortable = Pick<
   'id' | 'startdate' | 'enddate' | 'utcstartdate' | 'utcenddate'
 >
 
-/** Ids are texts, mostly of digits: 9 stands before 10. */
+/** Ids are strings, mostly numeric: sort 9 before 10. */
 const byNumber = new Intl.Collator(undefined, { numeric: true })
 
 /**
- * Sorts the list itself: by start, then end, then id. True instants count where they are known, since
- * clocks show one hour twice when summer time ends.
+ * Sorts in place: by start, then end, then id. Uses the UTC times where known, since wall-clock
+ * times repeat an hour when summer time ends.
  */
 export function sortReservations<T extends Sortable>(reservations: T[]): T[] {
   return reservations.sort(

@@ -16,20 +16,20 @@ interface ToldChanges extends Pick<PulledChanges, 'user' | 'location' | 'reserva
 }
 
 /**
- * Asks the server every few seconds what others have changed, from `start` to `stop` or to the end of
- * the component or store that calls this. The server's clock and what is known of the person are seen
- * to here; everything else is up to `onAnswer`.
+ * Polls the server for changes every few seconds, from `start` until `stop` or until the calling
+ * component or store is disposed. Updates the server clock and the user's settings and status
+ * itself; everything else is up to `onAnswer`.
  */
 export function followChanges({
   load,
   onAnswer,
   since = Date.now(),
 }: {
-  /** `fromdate` is the stamp of the last answer. */
+  /** `fromdate` is the timestamp of the last response. */
   load: (fromdate: string) => Promise<PulledChanges>
   /** Reservations count as changed in the first answer after `askNow`, whatever it says. */
   onAnswer: (changes: ToldChanges) => void
-  /** When what they change was read. */
+  /** When the caller's data was loaded, in epoch milliseconds. The first poll starts there. */
   since?: number
 }) {
   const statechart = createActor(
@@ -40,7 +40,7 @@ export function followChanges({
         syncLocationData: fromPromise(async () => console.log('syncingLocationData...')),
       },
       guards: {
-        // Phones also take the network away from what is in the background.
+        // Phones may also cut off the network while the app is in the background.
         isCutOff: () => !navigator.onLine || document.hidden,
       },
       actions: {
@@ -81,7 +81,7 @@ export function followChanges({
   return {
     start,
     stop,
-    /** After a change of one's own. */
+    /** Polls at once. Call after the user's own change. */
     askNow: () => statechart.send({ type: 'PENDING_RESERVATION_CHANGE' }),
     state,
   }

@@ -2,10 +2,10 @@ import { dayDifference } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { convertASPNETtoDate } from '@/core/dates/dates'
 
-/** How many days there are from the stamp of the last answer to the last day on screen. */
+/** The number of days from the last response's timestamp to the last day on screen, inclusive. */
 export function pullRange(transDate: string, lastDay: WallClock): number {
-  // Around midnight the stamp's day is another one by UTC than by the device's clock. The earlier one
-  // counts, so that no day on screen is left out.
+  // Around midnight the timestamp's UTC day and local day differ. Use the earlier one, so that no
+  // day on screen is left out.
   const [byUtc, byDevice] = [false, true].map((utc) =>
     dayDifference(convertASPNETtoDate(transDate, utc), lastDay),
   )

@@ -90,7 +90,7 @@ test('a wanted pull starts at once, or after the one under way, whose answer may
     'answer false',
     'location',
     'answer true',
-    // Counts until an answer has come.
+    // `accelerator` stays set until a pull succeeds.
     'answer true',
   ])
 })

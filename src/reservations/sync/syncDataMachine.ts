@@ -9,15 +9,15 @@ export interface SyncContext extends Omit<PulledChanges, 'serverTime'> {
   error?: unknown
   /** The next answer counts as one with changed reservations. */
   accelerator: boolean
-  /** Somebody asked for a pull; one that is under way may lack what they changed. */
+  /** An immediate pull was requested; one that is already in flight may miss the change. */
   isPullWanted: boolean
 }
 
 const wantPull = { PENDING_RESERVATION_CHANGE: { actions: 'wantPull' } } as const
 
 /**
- * Asks a source again and again what has changed. Whoever starts it provides the source, what to do
- * with the answers, and how to tell of a source that keeps failing.
+ * Polls for changes. The caller provides the request, the handling of responses, and the
+ * notification after repeated failures.
  */
 export const syncDataMachine = setup({
   types: {
@@ -38,7 +38,7 @@ export const syncDataMachine = setup({
     wantPull: assign({ isPullWanted: true }),
   },
   guards: {
-    /** Nothing can be reached now, which is no fault of the source. */
+    /** The device has no network, so the failure doesn't count towards `failedCount`. */
     isCutOff: () => false,
     hasUserChanges: ({ context }) => context.user,
     hasLocationChanges: ({ context }) => context.location,
@@ -130,7 +130,7 @@ export const syncDataMachine = setup({
           },
         },
         syncSequenceDone: {
-          // Not sooner: what the last answer told to read again is told only once.
+          // Only after the reloads above: the server reports each change just once.
           always: { guard: 'isPullWanted', target: '#sync-data.loadingSyncData' },
           after: { untilNextPull: '#sync-data.loadingSyncData' },
         },

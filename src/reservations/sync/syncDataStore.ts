@@ -6,12 +6,12 @@ import { useHeaderDateManagerStore } from '../day/headerDateManagerStore'
 import { followChanges } from './followChanges'
 import { pullRange } from './pullRange'
 
-/** Hears within seconds of what colleagues change, as long as a page wants to know. */
+/** Polls for other people's changes while at least one page has activated it. */
 export const useSyncDataStore = defineStore('sync-data', () => {
   const reservationsUpdated = shallowRef<WallClock>()
   /** For pages that show more than the selected day. */
   const lastDay = shallowRef<WallClock>()
-  /** Pages that want to know. One may arrive before the last one has left. */
+  /** The number of pages using the sync. A new page may mount before the old one unmounts. */
   let owners = 0
 
   const changes = followChanges({
@@ -20,7 +20,7 @@ export const useSyncDataStore = defineStore('sync-data', () => {
     onAnswer: ({ time, reservations }) => {
       if (reservations) reservationsUpdated.value = time
     },
-    // The start page itself may have read the first day.
+    // From page load, since `index.html` may already have fetched the first day.
     since: Math.floor(performance.timeOrigin),
   })
 
@@ -39,7 +39,7 @@ export const useSyncDataStore = defineStore('sync-data', () => {
   }
 
   function syncNow() {
-    // Somebody may have given up the pulls after a failure.
+    // Restart, in case the user cancelled the polling after a failure.
     if (owners) changes.start()
     changes.askNow()
   }
@@ -50,9 +50,9 @@ export const useSyncDataStore = defineStore('sync-data', () => {
     followUntil: (date?: WallClock) => {
       lastDay.value = date
     },
-    /** Asks at once, after a change of one's own. */
+    /** Polls at once. Call after the user's own change. */
     syncNow,
-    /** When the server last told of changed reservations: a reason to read them again. */
+    /** When the server last reported changed reservations. Watch it to reload them. */
     reservationsUpdated: computed(() => reservationsUpdated.value),
     state: computed(() => changes.state.value),
     ctx: computed(() => changes.state.value.context),

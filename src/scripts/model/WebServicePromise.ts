@@ -13,8 +13,8 @@ interface ScriptRequest {
 }
 
 /**
- * A request of a script. Only those that end at the booking service carry the login token, which no
- * script can choose. Scripts call it with `new` or without.
+ * Sends a request for a script. Only requests to the booking service carry the login token, and a
+ * script can't supply its own. Scripts call it with `new` or without.
  */
 export function WebServicePromise({ url, data, headers, type, method }: ScriptRequest) {
   const { token: _, ...body } = data ?? {}
@@ -36,7 +36,7 @@ export function WebServicePromise({ url, data, headers, type, method }: ScriptRe
   return request<unknown>(path, options)
 }
 
-/** Judged by where the request really goes: "//other.example/x" looks like a path and is none. */
+/** Checks the resolved URL: "//other.example/x" looks like a path but names another host. */
 function isOwnAddress(path: string, server: string | null) {
   const base = new URL(server ?? '', location.origin)
   const address = path.startsWith('https://') ? path : `${server ?? ''}/${path}`

@@ -1,13 +1,13 @@
 const DEEPEST = 5
 
-/** Also true for what only looks like a list. */
+/** Also true for array-like objects. */
 function isArray(value: unknown): value is unknown[] {
   if (Array.isArray(value)) return true
   if (!value || typeof value !== 'object') return false
   return 'slice' in value && 'splice' in value && 'length' in value
 }
 
-/** Whether two lists hold the same in the same order. */
+/** Whether two arrays have equal items in the same order. */
 function compare(a: unknown, b: unknown, depth = 0): boolean {
   if (depth > DEEPEST || !isArray(a) || !isArray(b) || a.length !== b.length) return false
   return a.every((entry: unknown, index) => {
@@ -17,7 +17,7 @@ function compare(a: unknown, b: unknown, depth = 0): boolean {
   })
 }
 
-/** Finds a number by its digits as well. */
+/** Falls back to comparing JSON, so "2" finds 2. */
 function indexOf(list: unknown, value: unknown): number {
   if (!isArray(list)) return -1
   const index = list.indexOf(value)
@@ -26,7 +26,7 @@ function indexOf(list: unknown, value: unknown): number {
   return list.findIndex((entry) => JSON.stringify(entry) === text)
 }
 
-/** Lists, as scripts handle them. */
+/** Array helpers for scripts. */
 export const arrayFunctions = {
   isArray,
   compare,

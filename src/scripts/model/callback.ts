@@ -1,2 +1,2 @@
-/** Where scripts take an answer. They may leave it out. */
+/** A script's callback for a result. Scripts may omit it. */
 export type Callback = ((...answer: unknown[]) => unknown) | null

@@ -22,7 +22,7 @@ function later(date: DateLike, milliseconds: number) {
   return new Date(new Date(date).getTime() + milliseconds)
 }
 
-/** With the names of the person's language. */
+/** Formats a date with the month and day names of the user's language. */
 function named(date: Date, pattern: string) {
   const { strings } = useIntlStore()
   const names =
@@ -37,7 +37,7 @@ function named(date: Date, pattern: string) {
   return format(date, pattern, { locale: { ...enUS, localize } })
 }
 
-/** Dates, as scripts reckon with them. */
+/** Date helpers for scripts. */
 export const dateFunctions = {
   format: (date: DateLike, pattern?: string) =>
     pattern ? named(new Date(date), pattern) : new Date(date).toLocaleString(),
@@ -52,7 +52,7 @@ export const dateFunctions = {
   addYears: (date: DateLike, count: number) => addYears(new Date(date), count),
   now: () => new Date(),
   copy: (value?: DateLike | null) => (value ? new Date(value) : null),
-  /** The patterns of the person's culture. */
+  /** The date and time patterns of the user's locale. */
   dateFormat: () => useIntlStore().t('culture.calendars.standard.patterns.d'),
   timeFormat: () => useIntlStore().t('culture.calendars.standard.patterns.t'),
 }

@@ -1,6 +1,6 @@
 import { createGuid } from '@/core/text/createGuid'
 
-/** Texts with places for values, as scripts fill them. */
+/** String helpers for scripts. `format` fills placeholders such as `{0}`. */
 export const kendo = {
   format: (template = '', ...values: unknown[]) =>
     template.replace(/\{(\d+)\}/g, (place, index) =>

@@ -15,12 +15,12 @@ type ToView = (row: object) => ScriptView
 type IdsOf = (list: { get(name: string): unknown }[]) => unknown[]
 type GeoData = { dist?: number }[]
 
-/** The farthest that the server takes. */
+/** The largest distance that the server accepts. */
 const FARTHEST = 2 ** 31 - 1
 
-/** The two searches for places that scripts call. Arguments without a use are kept for them. */
+/** The two place searches for scripts. Unused parameters stay, since scripts pass by position. */
 export function locationSearch(toView: ToView, idsOf: IdsOf) {
-  /** By name, and when no name fits by what the server makes of the text: a street or a district. */
+  /** Searches by name; if none matches, by the server's terms for the text, such as a street. */
   async function search(
     text: string | null | undefined,
     callback: Callback | undefined,
@@ -148,7 +148,7 @@ function found(
   vx3.settingsService.foundLocations.set(key, { list: [...list], showMap })
 }
 
-/** Gives each place its address and its values in the fields that the answer defines once for all. */
+/** Adds each place's address and fields, in place. The response defines the fields only once. */
 export function unpackSearchLocations(
   rows: LegacyLocationReply['Locations'],
   fieldDefinitions: LegacyLocationReply['LocationFields'],

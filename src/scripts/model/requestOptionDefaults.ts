@@ -7,8 +7,8 @@ import {
 } from '@/core/server/transport'
 
 /**
- * Requests of scripts always tell the version of the client, not one of their own. They may do and
- * answer anything, and scripts were written for answers that may be nothing.
+ * Options for a script's request. It always carries the client's version, not the script's. Any
+ * request may change data, and scripts expect undefined, not an error, for a non-JSON response.
  */
 export function requestOptionDefaults(
   body: unknown = {},

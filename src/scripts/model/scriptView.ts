@@ -1,13 +1,13 @@
 import { writeLater } from './writeLater'
 
-/** What scripts may read and write by any name. */
+/** An object on which scripts may read and write any property. */
 export interface ScriptView {
   [name: string]: unknown
 }
 
 /**
- * A record as scripts see it: a name stands for the view's own member where that has a value, else
- * for the record's field. Writing a name writes the record's field.
+ * A proxy of a record for scripts. A read returns the property of `members` unless that is null or
+ * undefined, else the record's. A write goes to the record.
  */
 export function scriptView<Members extends object>(
   members: Members,

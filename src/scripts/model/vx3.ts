@@ -15,17 +15,17 @@ const settingsService = {
   },
   time: () => new Date(),
   workingDays: () => String(useSettingsStore().workingdays),
-  /** The date itself when no weekday is a working day. */
+  /** Returns the date itself if there are no working days. */
   snapToNextWorkingDay: (date: Date, depth = 0) =>
     nextWorkingDay(date, settingsService.workingDays(), depth) ?? date,
   isWorkingDay: (date: Date) =>
     settingsService.snapToNextWorkingDay(date).getTime() === date.getTime(),
-  /** What searches for places have found, by all that was asked; the login token is part of that. */
+  /** The cache of place searches, keyed by login token, text, filters and included ids. */
   foundLocations: new Map<string, { list: ScriptView[]; showMap: boolean }>(),
 }
 
 const loginService = {
-  /** The script that started last, which warnings name. */
+  /** The name of the script that started last, for the warning below. */
   script: '',
   get userid() {
     return useAuthkitStore().userid
@@ -38,7 +38,7 @@ const loginService = {
   },
 }
 
-/** What every script finds under this name; one object for as long as the page lives. */
+/** The `vx3` object of rule scripts; one instance, shared until the page unloads. */
 export const vx3 = {
   /** Inside the Office add-in. */
   isOutlook: () => 'Office' in globalThis,

@@ -1,12 +1,12 @@
 import { addDays } from '@/core/dates/calendar'
 import { bitwiseAnd } from './bitwiseAnd'
 
-/** A mask of weekdays, Sunday 1 to Saturday 64, or a list of such bits as texts. */
+/** A bit mask of weekdays (Sunday 1 to Saturday 64), or a list of those bits, as strings. */
 export type WorkingDays = string | readonly string[]
 
 /**
- * The first working day from that date on, at the same time by the clock. Nothing when seven steps,
- * less those already taken, find none.
+ * The first working day on or after the date, at the same wall-clock time. Undefined if there is
+ * none within `7 - taken` days.
  */
 export function nextWorkingDay(date: Date, workingDays: WorkingDays, taken = 0): Date | undefined {
   for (let step = 0; step + taken < 7; step++) {

@@ -5,7 +5,7 @@ import { todayAtTime, withTimeOfDay } from './timeOfDay'
 const mondayToFriday = '62'
 
 test('the next working day has the same time, also over a night in which the clocks change', () => {
-  // Nights to Sunday in Berlin and New York.
+  // The Saturdays before the clocks change in Berlin or New York.
   const changes = [
     new Date(2026, 2, 28, 9, 30),
     new Date(2026, 2, 7, 9, 30),

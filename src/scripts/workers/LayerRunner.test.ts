@@ -9,7 +9,7 @@ interface Layer {
   parameters?: { id: string; defaultvalue: string }[]
 }
 
-/** Serves layers by name and runs those for the start; whatever they tell the server is returned. */
+/** Serves and runs the start-up layers. Returns a getter for what they posted to `/tell`. */
 async function runAtStart(layers: Record<string, Layer | undefined>) {
   const rows = Object.keys(layers).map((guid) => ({ guid, layertype: 3, sourceid: guid }))
   serve('LoadRunnable', [{ guid: 'rule', layertype: 2, sourceid: 1 }, ...rows])

@@ -5,9 +5,8 @@ import { getPlatformLayers } from './getLayers'
 import { runLayers } from './runLayers'
 
 /**
- * Runs the administrators' layers for some platforms, such as "startup", in the background. Shows
- * nothing, and ends what still runs when it leaves the page: the scripts act with the rights of the
- * person who is signed in.
+ * Runs the administrators' layers for some platforms, such as "startup", in the background. Renders
+ * nothing. Stops the scripts when unmounted, since they act with the signed-in user's rights.
  */
 export const LayerRunner = defineComponent(
   ({ layerPlatforms }: { layerPlatforms: readonly string[] }) => {

@@ -9,7 +9,7 @@ beforeEach(() => {
 const component = { render: () => null }
 const working = new AbortController().signal
 
-/** A router at a page, and the launches that a worker's bridge reports there. */
+/** A router at `path`, a bridge on it, and a spy for the bridge's `onLaunch`. */
 async function openAt(path: string) {
   const pages = ['agenda', 'week-view', 'settings']
   const router = createRouter({

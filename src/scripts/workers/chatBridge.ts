@@ -8,7 +8,7 @@ interface LaunchRecord {
   instanceId: string
 }
 
-/** Why no chat was opened. With `force`, the script may insist. */
+/** Why no chat was opened. The script can pass `force` to `forceLaunchPromise`. */
 interface Refusal {
   code: number
   force?: string
@@ -17,18 +17,18 @@ interface Refusal {
 
 type LaunchAnswer = { value: LaunchRecord | null } | { error: Refusal }
 
-/** How a page answers a script that wants to open a chat. */
+/** Handles a worker script's requests to open a chat. */
 export interface ChatBridge {
   requestLaunchPromise: Launch<[chatId: string, instanceId?: string]>
   forceLaunchPromise: Launch<[chatId: string, instanceId?: string, force?: string]>
 }
-/** `ended` aborts when the script has ended and nobody waits for the answer. */
+/** `ended` aborts when the script has ended and the result is no longer needed. */
 type Launch<Given extends unknown[]> = (
   ended: AbortSignal,
   ...given: Given
 ) => Promise<LaunchAnswer>
 
-/** As the helper module of the scripts names them. */
+/** The same names and values as in the scripts' helper module, `helpers.js`. */
 const CHAT_REJECTION_CODES = {
   UNKNOWN: 0,
   ROUTE_NOT_SUPPORTED: 1,
@@ -50,7 +50,7 @@ const FORCED_CHAT_PATIENCE = 2000
 
 /** Lets one worker open chats. `onLaunch` is called for each that has opened. */
 export function chatBridge(router: Router, onLaunch: () => void): ChatBridge {
-  /** Proves that an insisting worker was refused before. */
+  /** Sent with a refusal; a forced launch must present it. */
   const forceToken = createGuid()
 
   function currentName() {
@@ -83,7 +83,7 @@ export function chatBridge(router: Router, onLaunch: () => void): ChatBridge {
     }
   }
 
-  /** The chat page names a new chat's instance in the address as soon as the server has made it. */
+  /** Resolves with a new chat's instance id, once the chat page has put it in the URL. */
   function nextInstance(signal: AbortSignal) {
     const instance = new Promise<string>((resolve, reject) => {
       const stop = router.afterEach(({ params: { instance_id } }, _from, failure) => {
@@ -94,7 +94,7 @@ export function chatBridge(router: Router, onLaunch: () => void): ChatBridge {
         reject(signal.reason)
       })
     })
-    // The page may already have refused.
+    // Avoid an unhandled rejection: if the navigation fails, this is never awaited.
     instance.catch(() => {})
     return instance
   }

@@ -6,8 +6,8 @@ import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 const EXTERNAL_API = '/webapi/externalapi/'
 
 /**
- * Makes a request for a script, which never sees the login token: it is added to what really goes to
- * the booking server, and to nothing else. Answers the body, whatever the status.
+ * Sends a request for a script, which never sees the login token: it is added here, and only for
+ * the booking server's origin. Returns the response body, whatever the status.
  */
 export async function fetchForScript(
   url: string,
@@ -45,7 +45,7 @@ function asPerson({ pathname }: URL, data: RequestInit): RequestInit {
   }
 }
 
-/** Only JSON records take the token; whatever else stays as it is. */
+/** Adds the token to a JSON object that has none; any other body is left as it is. */
 function withToken(body: BodyInit, token: string) {
   try {
     const fields: unknown = JSON.parse(String(body))

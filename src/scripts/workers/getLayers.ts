@@ -7,20 +7,20 @@ import type {
   ScriptParameter,
 } from '@/core/records/administratorScript'
 
-/** What a map takes from the layer's row. */
+/** The fields of a layer's row that a map uses. */
 interface OnMap {
   layer_visible: boolean
   parameters?: ScriptParameter[]
 }
 export type LayerReport = Partial<ReportDefinition> & OnMap & { nodatamsg?: string }
 export type LayerRule = Rule & OnMap
-/** With what its row is known by: several rows may show the same report or rule. */
+/** Carries its row's `guid` and `layertype`, since several rows may share a report or rule. */
 export type MapLayer = (LayerReport | LayerRule) & Pick<RunnableLayer, 'guid' | 'layertype'>
 
 const RULE = 2
 const REPORT = 3
 
-/** The reports that say in their code that they are for one of the platforms, such as "startup". */
+/** The reports whose code has a marker for one of the platforms, such as `//startup`. */
 export async function getPlatformLayers(platforms: readonly string[]) {
   const sources = await loadSources(true)
   return sources.flatMap(({ report }) => {
@@ -48,7 +48,7 @@ interface Source {
   rule?: Rule | null
 }
 
-/** A row whose report or rule can't be had is left out alone. */
+/** Loads each row's report or rule. A row that fails is skipped without failing the rest. */
 async function loadSources(hideFindAColleague: boolean): Promise<Source[]> {
   const rows = await getRunnableLayers()
   if (!rows) throw new Error('The layers could not be read')

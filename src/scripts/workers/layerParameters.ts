@@ -4,14 +4,14 @@ import { useSettingsStore } from '@/organisation/settingsStore'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { startWorker } from './startWorker'
 
-/** Reckons the parameters of a layer, whose values are expressions that administrators wrote. */
+/** Evaluates a layer's parameters, whose values are expressions that administrators wrote. */
 export async function layerParameters(
   parameters: readonly ScriptParameter[],
   signal: AbortSignal,
   reservation?: ReservationOccurrence,
 ): Promise<Record<string, unknown>> {
   if (!parameters.length) return {}
-  // In brackets, so that nothing or only a comment gives a value too: none.
+  // Wrapped in an array, so that an empty or comment-only expression yields undefined.
   const posts = parameters.map(({ defaultvalue }) => `postMessage([\n${defaultvalue ?? ''}\n][0])`)
   const text = [scriptObjects(reservation), ...posts].join('\n')
   const values = await startWorker<unknown[]>(text, 'classic', signal, ({ worker, resolve }) => {
@@ -23,7 +23,7 @@ export async function layerParameters(
   return Object.fromEntries(parameters.map(({ id }, index) => [id, values[index]]))
 }
 
-/** What the expressions can use. */
+/** The source code that defines `reservation` and `vx3` for the expressions. */
 function scriptObjects(reservation?: ReservationOccurrence) {
   const { startofday, endofday } = useSettingsStore()
   const userid = JSON.stringify(useAuthkitStore().userid)

@@ -4,14 +4,15 @@ import { layerParameters } from './layerParameters'
 import { runWorkerScript } from './runWorkerScript'
 
 interface LayerRun {
-  /** Made for each worker. `onLaunch` is called when it has opened a chat. */
+  /** Creates a worker's chat bridge. `onLaunch` is called when the worker has opened a chat. */
   chatFor: (onLaunch: () => void) => ChatBridge
   signal: AbortSignal
 }
 
 /**
- * Runs the layers one after the other, each in workers. What fails harms only itself. Once a script
- * has opened a chat, no further layer runs, unless a section of the same layer wants it.
+ * Runs the layers one after another, each in workers. A failure doesn't stop the others. Once a
+ * script has opened a chat, no further layer runs, unless one of the sections of the same layer
+ * returns `{ continue: true }`.
  */
 export async function runLayers(
   layers: readonly Partial<ReportDefinition>[],
@@ -23,7 +24,7 @@ export async function runLayers(
     return runWorkerScript({ code, values, chat: chatFor(() => (isStopped = true)), signal })
   }
 
-  /** Whoever ended the run needs no warning about it. */
+  /** Stays quiet after an abort, which makes the running scripts reject. */
   function warn(...message: unknown[]) {
     if (!signal.aborted) console.warn(...message)
   }

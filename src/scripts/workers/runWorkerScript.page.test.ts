@@ -16,7 +16,7 @@ function run(code: string, values = {}, signal = new AbortController().signal) {
   return runWorkerScript({ code, values, chat: noChat, signal })
 }
 
-/** Whatever comes of the script. */
+/** The script's result, or `{ failed }` if it rejects. */
 function outcome(code: string, values = {}) {
   return run(code, values).catch((error: unknown) => ({ failed: error }))
 }

@@ -6,7 +6,7 @@ import { workerFrame } from './workerFrame'
 
 interface WorkerScript {
   code: string
-  /** What the script finds as constants. It travels as JSON. */
+  /** Values that the script gets as constants. They are serialised as JSON. */
   values?: Record<string, unknown>
   chat: ChatBridge
   signal: AbortSignal

@@ -7,13 +7,13 @@ interface WorkerStep<Result> {
   reject: (reason: unknown) => void
   /** Sends a message to the worker. */
   post: (message: object, transfer?: Transferable[]) => void
-  /** Aborts when the worker has ended, however that came. */
+  /** Aborts when the worker has ended, for any reason. */
   ended: AbortSignal
 }
 
 /**
- * Runs a text in a worker of its own until `use` resolves or rejects, the text fails, `signal`
- * aborts or nothing has been heard for a minute. The worker always ends with the promise.
+ * Runs source code in a new worker until `use` resolves or rejects, the code throws, `signal`
+ * aborts or a minute passes without a message. The worker is terminated when the promise settles.
  */
 export async function startWorker<Result>(
   text: string,
@@ -42,9 +42,9 @@ export async function startWorker<Result>(
       listenOn()
       started.addEventListener('message', listenOn, { signal: end.signal })
       started.addEventListener('error', (event) => {
-        // The page itself is well.
+        // Don't report it as an uncaught error of the page.
         event.preventDefault()
-        // A module that can't be read says no more than that.
+        // A module that fails to parse gives an event without a message.
         reject(new Error(event.message || 'The script could not be read'))
       })
       signal.addEventListener('abort', () => reject(signal.reason), { signal: end.signal })

@@ -1,7 +1,7 @@
 import { PROFILE_KEYS } from '@/profile/userPreferences'
 import { useUserProfileStore } from '@/profile/userProfileStore'
 
-/** What scripts read and keep in the person's preferences. */
+/** Lets worker scripts read the user's preferences and store their own values there. */
 export const userProfileBridge = {
   getValue: (key: string) => launchData()[key],
 

@@ -1,16 +1,16 @@
 import { useIntlStore } from '@/session/intlStore'
 
-/** The pages that the application can start from, and the module that lies beside them. */
+/** The application's entry pages, and the helper module in the same directory. */
 const startPages = ['teams.html', 'index.html']
 const helperModule = 'helpers.js'
 
 /**
- * The text of a worker around a script. The script finds `require`, what it mostly needs of the
- * helper module, and each of `values` as a constant of that name.
+ * Wraps a script in a worker's source code. The script gets `require`, the helper module's most
+ * used exports, and each of `values` as a constant of that name.
  */
 export function workerFrame(code: string, values: Record<string, unknown>) {
   const constants = Object.entries(values).map(
-    // A literal in a literal: nothing within a value can become code.
+    // Stringified twice, so that nothing in a value can be run as code.
     ([name, value]) => `const ${name} = JSON.parse(${literal(JSON.stringify(value ?? null))})`,
   )
   const failure = literal(useIntlStore().t('chat.invalid-value'))

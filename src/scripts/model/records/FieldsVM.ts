@@ -4,7 +4,7 @@ import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { bitwiseAnd } from '../bitwiseAnd'
 import type { Callback } from '../callback'
 
-/** A custom field of whatever record, in the form in which the server sends it there. */
+/** A custom field of any kind of record, as the server sends it. */
 interface ScriptField {
   fieldname?: string
   code?: string
@@ -36,7 +36,7 @@ export class FieldsVM {
     this.fields = Array.isArray(fields) ? fields : []
   }
 
-  /** The values by field name, or the fields themselves for any other name. */
+  /** `get('values')` returns the values by field name; any other name, the list of fields. */
   get(name?: string): FieldValues | ScriptField[] {
     if (name !== 'values') return this.fields
     this.values ??= this.readValues()
@@ -52,7 +52,7 @@ export class FieldsVM {
         values[fieldname] = value
         const field = this.fields.find((candidate) => candidate.fieldname === fieldname)
         if (field) Reflect.set(field, 'value', value)
-        // Cached records are frozen, and scripts change nothing there.
+        // Cached records are frozen, so scripts can't add fields to them.
         else if (Object.isExtensible(this.fields)) this.fields.push({ fieldname, value })
         return values
       },
@@ -60,7 +60,7 @@ export class FieldsVM {
     return values
   }
 
-  /** Those that the signed-in person may see. */
+  /** The fields that the signed-in user may see. */
   getVisible(): ScriptField[] {
     const { groupids } = useAuthkitStore()
     return this.fields.filter(
@@ -104,10 +104,10 @@ function readText({ datatype, value, source }: ScriptField): unknown {
   if (withoutText.has(datatype)) return undefined
   if (datatype !== LIST && datatype !== BITWISE) return value
   const options = source ?? []
-  // Forms hold chosen ids as texts.
+  // Forms store the selected ids as strings.
   const ids = [value].flat().map(String)
   let chosen = options.filter(({ id }) => ids.includes(String(id)))
-  // A number may stand for several choices, but in a list mostly for the one with that id.
+  // A number may be a bit mask, but in a `LIST` field an option with exactly that id wins.
   const isMask = !Array.isArray(value) && (datatype === BITWISE || !chosen.length)
   if (isMask) chosen = options.filter(({ id }) => bitwiseAnd(Number(value) || 0, id) !== 0)
   return chosen.map(({ text }) => text).join(', ') || null

@@ -22,7 +22,7 @@ interface WrappedIntegration extends Omit<Integration, 'data'> {
   data?: ({ fields?: unknown } | IntegrationDataVM)[]
 }
 
-/** An integration with another system, as scripts read it; without a record, a way to load one. */
+/** The script API for an integration with another system. `loadById` works without a record. */
 export class IntegrationVM {
   constructor(private readonly record?: WrappedIntegration | null) {
     if (!record) return

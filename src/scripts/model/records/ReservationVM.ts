@@ -25,7 +25,7 @@ import { fromLegacyReservation, toLegacyReservation } from './toLegacyReservatio
 import { postToService } from '../webServiceRequest'
 import { writeLater } from '../writeLater'
 
-/** What older records call the same. */
+/** The field names that legacy records use. */
 interface OtherNames {
   startDate?: Date
   endDate?: Date
@@ -37,15 +37,15 @@ interface OtherNames {
   /** The occurrence of a series that was asked for. */
   requestedID?: string
   requestedOccurrenceDate?: Date
-  /** The values before the editing, in a form. */
+  /** In a form, the values before editing. */
   original?: Pick<ReservationOccurrence, 'locations' | 'services'>
 }
 
 const MINUTE = 60_000
 
 /**
- * The reservation under test as scripts see it. They change the record itself: lists at once,
- * single values after their current step.
+ * The script API for the reservation being checked. Scripts change the record itself: lists at
+ * once, single values in a microtask (see `writeLater`).
  */
 export class ReservationVM {
   private readonly record: ReservationOccurrence & OtherNames
@@ -53,7 +53,7 @@ export class ReservationVM {
   private fieldsVM?: FieldsVM
   readonly original
 
-  /** `locationIds` stand for the places of the record where scripts ask for whole places. */
+  /** If given, `locationIds` replace the record's places in `locations()`. */
   constructor(
     record: ReservationOccurrence,
     private readonly locationIds?: readonly number[],
@@ -179,7 +179,7 @@ export class ReservationVM {
     if (this.record[field] !== value) writeLater(this.record, field, value)
   }
 
-  /** A start at or before the former one takes the end with it. */
+  /** Setting a start at or before the current one also moves the end, keeping the duration. */
   startDate(value?: Date | number | string) {
     const [start, end] = [this._startDate, this._endDate]
     if (value) {
@@ -190,7 +190,7 @@ export class ReservationVM {
     return new Date(start)
   }
 
-  /** An end at or before the start takes the start with it. */
+  /** Setting an end at or before the start also moves the start, keeping the duration. */
   endDate(value?: Date | number | string) {
     const [start, end] = [this._startDate, this._endDate]
     if (value) {
@@ -236,7 +236,7 @@ export class ReservationVM {
     return ''
   }
 
-  /** Makes sure of that many minutes to prepare. */
+  /** Raises the preparation time to at least `minutes`. */
   accomodatePrep(minutes: unknown) {
     this.makeRoom('custompreparationtime', minutes)
   }
@@ -329,7 +329,7 @@ export class ReservationVM {
     callback(services.map((service) => scriptService(service, service.id)))
   }
 
-  /** Those that the reservation's places offer. */
+  /** The services that the reservation's places offer. */
   async getAvailableServicesCheckPermissions(callback?: Callback) {
     const services = Object.values(await useServiceInfoStore().getServices())
     const offered = services.filter(
@@ -369,7 +369,7 @@ export class ReservationVM {
     return useSettingsStore().getCategoryObjectsById(this.record.categories)
   }
 
-  /** By name, number or record; 0 for none. */
+  /** The id of a category given by name, id or record; 0 for none. */
   _getCategoryId(category: unknown): number {
     if (typeof category === 'string' && !/^-?\d+$/.test(category)) {
       const wanted = category.trim().toLowerCase()
@@ -404,7 +404,7 @@ export class ReservationVM {
       .map(createAttendeeVM)
   }
 
-  /** Any of them without a user id. */
+  /** The host with that user id, or the first host if no id is given. */
   getHost(userid?: number) {
     return this.getHosts().find((host) => !userid || host.userid === userid) ?? null
   }
@@ -434,7 +434,7 @@ export class ReservationVM {
     callback?.([this.startDate()])
   }
 
-  /** All dates of the series, with what is different about some of them. */
+  /** All occurrences of the series, with their exceptions applied. */
   async loadRecurrenceInstances(callback?: Callback) {
     const rows = await getRecurrenceInstances(buildSave6Request(this.record))
     const instances = rows.map((row) => {
@@ -502,7 +502,7 @@ export class ReservationVM {
     )
   }
 
-  /** Of a row that a list of reservations brought; without one, of the reservation itself. */
+  /** Wraps a copy of a legacy list row or another `ReservationVM`; by default, of this one. */
   parseDbObject(row: object = this) {
     const record = row instanceof ReservationVM ? row.record : fromLegacyReservation(row)
     return new ReservationVM(copyReservation(record))
@@ -527,7 +527,7 @@ function shifted(date: Date, milliseconds: number) {
   return new Date(new Date(date).getTime() + milliseconds)
 }
 
-/** Scripts name things by their record or by its id. */
+/** Scripts pass either a record or its id. */
 function idOf(entry: unknown, name: string): unknown {
   return typeof entry === 'object' && entry ? Reflect.get(entry, name) : entry
 }

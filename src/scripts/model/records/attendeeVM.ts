@@ -3,12 +3,12 @@ import { Attendee, type AttendeeRecord } from '@/core/records/people/attendee'
 import { scriptView, type ScriptView } from '../scriptView'
 import { writeLater } from '../writeLater'
 
-/** What stands behind each view, for lists that scripts hand back. */
+/** The attendee copy behind each view, to unwrap the views that scripts pass back. */
 const copies = new WeakMap<object, Attendee>()
 
 /**
- * An attendee as scripts see them. What they write stays in a copy; only `location` also changes the
- * reservation's own record.
+ * An attendee as scripts see them. What they write stays in a copy; only `location` also changes
+ * the reservation's own record.
  */
 export function createAttendeeVM(orig?: Attendee): ScriptView {
   const copy = new Attendee(orig)
@@ -17,7 +17,7 @@ export function createAttendeeVM(orig?: Attendee): ScriptView {
     {
       get: (name: string) => view[name],
       orig,
-      /** How the person takes part. */
+      /** Gets or sets `physicallocation`: in person or remote. */
       location(id?: unknown) {
         const physicallocation = parseInt(String(id), 10)
         if (Number.isNaN(physicallocation)) return copy.physicallocation
@@ -39,7 +39,7 @@ export function createAttendeeVM(orig?: Attendee): ScriptView {
   return view
 }
 
-/** The record for a reservation's list, from a view or whatever else a script made. */
+/** Converts a view, or a plain object made by a script, to an `Attendee`. */
 export function toAttendee(entry: AttendeeRecord | Attendee | ScriptView): Attendee {
   if (entry instanceof Attendee) return entry
   return copies.get(entry) ?? new Attendee(entry)

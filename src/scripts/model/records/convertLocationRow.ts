@@ -1,9 +1,9 @@
 import type { ScriptView } from '../scriptView'
 
-/** A place in an answer of the server, which may lie in `location` there. */
+/** A place in a server response, either at the top level or nested under `location`. */
 export type LocationRow = object
 
-/** The record behind a view of a place that a search has found. */
+/** Converts a search result to the record that `createLocationVM` wraps. */
 export function convertLocationRow(
   row: LocationRow,
   toView: (row: LocationRow) => ScriptView,

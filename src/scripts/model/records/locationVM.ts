@@ -15,7 +15,7 @@ import { todayAtTime, utcAtTimeOfDay, withTimeOfDay } from '../timeOfDay'
 import { nextWorkingDay, type WorkingDays } from '../workingDay'
 import { writeLater } from '../writeLater'
 
-/** A reservation that stands in the way, as far as the search for a free time reads it. */
+/** The parts of a blocking reservation that the availability code uses. */
 interface Blocking {
   startDatePlusPrepTime(): Date
   endDatePlusCleanupTime(): Date
@@ -23,7 +23,7 @@ interface Blocking {
   _fake_blocking_reservation?: boolean
 }
 
-/** A place as the server sends it, or as `convertLocationRow` makes it from an answer of a search. */
+/** A place as the server sends it, or as `convertLocationRow` makes it from a search result. */
 interface ScriptLocation extends Partial<Omit<LocationRecord, 'settings'>> {
   settings?: { id: string; value: unknown }[]
   calculated_address?: string | null
@@ -39,7 +39,7 @@ interface ScriptLocation extends Partial<Omit<LocationRecord, 'settings'>> {
 /** The year that stands for "never free". */
 const NEVER = 3000
 
-/** What a copy of a place takes over. */
+/** The fields that `clone` copies. */
 const clonedFields = [
   'id',
   'name',
@@ -77,8 +77,8 @@ const clonedFields = [
 ]
 
 /**
- * A place as scripts see it; without a record, their way to search and load places. Places of the
- * cache are frozen, so that writing to them changes nothing.
+ * The script API for a place. Without a record, scripts use it to search and load places. Cached
+ * places are frozen, so writes to them are ignored.
  */
 export function createLocationVM(record?: ScriptLocation | null) {
   function setting(name: string): unknown {
@@ -99,13 +99,13 @@ export function createLocationVM(record?: ScriptLocation | null) {
   const inOwnZone = (date = new Date(), time = startText()) =>
     utcAtTimeOfDay(date, time, ianaZone(record?.timezone))
 
-  /** When no weekday is a working day, the date itself, or with the flag the first date there is. */
+  /** If there are no working days, returns the date itself, or the epoch with `noneFlag`. */
   function snapToNextWorkingDay(date: Date, noneFlag = false, depth = 0) {
     const none = noneFlag ? new Date(0) : new Date(date)
     return nextWorkingDay(date, workingDays(), depth) ?? none
   }
 
-  /** The end of the last reservation in the way; gaps between them are not offered. */
+  /** The end of the last blocking reservation; gaps between them are not offered. */
   function nextAvailableDate() {
     const { availability, availabilityStart, availabilityEnd } = record ?? {}
     if (!availability || !availabilityStart || !availabilityEnd) return null
@@ -130,7 +130,7 @@ export function createLocationVM(record?: ScriptLocation | null) {
     writeLater(record, 'availability', reservations)
   }
 
-  /** Takes over another place, or without one answers a copy of this one. */
+  /** Copies `source` into this place. Without a source, returns a copy of this place. */
   function clone(source?: ScriptView | ScriptView[], withAvailability = false): unknown {
     if (Array.isArray(source)) {
       return source.map((entry) => createLocationVM({}).clone(entry, withAvailability))
@@ -141,7 +141,7 @@ export function createLocationVM(record?: ScriptLocation | null) {
     return view
   }
 
-  /** Fills those of which nothing but the id is known. */
+  /** Loads the details of the places in the list that have only an id. */
   async function loadEmptyLocations(list: ScriptView[], callback?: Callback) {
     expectList(list)
     const empty = Array.from(list).filter(({ id, name }) => id && !name)
@@ -155,7 +155,7 @@ export function createLocationVM(record?: ScriptLocation | null) {
         if (typeof fill === 'function') fill(loaded)
       }
     }
-    // The copied values are written by then.
+    // In a microtask, so that `writeLater` has written the copied values first.
     queueMicrotask(() => callback?.(rows))
   }
 
@@ -237,7 +237,7 @@ function getFromArray(list: { get(name: string): unknown }[], onlySelected = fal
     .map((entry) => entry.get('id'))
 }
 
-/** Tells the author of a script, who then sees what comes of it. */
+/** Shows an alert meant for the script's author, but doesn't stop the script. */
 function expectList(value: unknown) {
   if (!arrayFunctions.isArray(value)) alert('arrayoflocvms must be an array')
 }

@@ -23,7 +23,7 @@ const patternFields = [
   ...REPEAT_ON_KEYS,
 ] as const
 
-/** How a reservation repeats, as scripts read it. `dates` tells its start and end at that time. */
+/** The script API for a recurrence. `dates` returns the reservation's current start and end. */
 export function createRecurrenceVM(
   recurrence: ReservationRecurrence | null | undefined,
   dates: () => { start?: Date; end?: Date },

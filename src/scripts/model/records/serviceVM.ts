@@ -2,7 +2,7 @@ import type { Service } from '@/core/records/reservations/service'
 import { useServiceInfoStore } from '@/places/serviceInfoStore'
 import type { Callback } from '../callback'
 
-/** A service as scripts get it: a copy, so that none of them changes what others see. */
+/** A copy of a service for scripts, so that they can't change the shared record. */
 export function scriptService(service: Service, serviceid: number | string) {
   const copy = { ...service, serviceid }
   return { ...copy, get: (name: string): unknown => Reflect.get(copy, name) }

@@ -9,7 +9,7 @@ interface Row {
   [field: string]: unknown
 }
 
-/** Completes a row of the server's older reservation lists, in place, as scripts know them. */
+/** Adds the members that scripts expect to a row of a legacy reservation list, in place. */
 export function toLegacyReservation(row: Row) {
   const start = convertASPNETtoDate(row.startDate as string)
   const end = convertASPNETtoDate(row.endDate as string)
@@ -29,7 +29,7 @@ export function toLegacyReservation(row: Row) {
   })
 }
 
-/** The way back: what such a row, completed or not, says of its reservation. */
+/** The reverse: reservation fields from a legacy row, with or without those members. */
 export function fromLegacyReservation(legacy: object) {
   const row: Row = { ...legacy }
   const dates = ['startDate', 'endDate', 'occurrenceDate'].flatMap((name) => {

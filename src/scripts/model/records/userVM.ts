@@ -4,7 +4,7 @@ import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import type { Callback } from '../callback'
 import { postToService } from '../webServiceRequest'
 
-/** People and their groups, as scripts ask for them. */
+/** The script API for loading users and groups. */
 export function createUserVM() {
   const userVM = {
     async getUsersById(ids: number[], callback?: Callback) {
