@@ -1,9 +1,9 @@
-/** Goes on from the heading of the page, which also tells where one is. False when there is none yet. */
+/** Focuses the page's heading, so that screen readers announce it. False if there is none yet. */
 export function focusHeading(within: ParentNode = document): boolean {
   const heading = within.querySelector('h1')
   if (!heading) return false
   heading.tabIndex = -1
-  // Nothing can be done there that a ring would point at.
+  // No focus ring, since the heading isn't interactive.
   heading.style.outline = 'none'
   heading.focus({ preventScroll: true })
   return true

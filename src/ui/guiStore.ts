@@ -15,12 +15,12 @@ export const useGuiStore = defineStore('gui', () => {
   /** How far a panel is dragged down, in pixels, before it closes. */
   const verticalPanThreshold = ref(50)
 
-  /** Sets the style variable `--name` for the whole page. */
+  /** Sets the CSS variable `--name` on the root element. */
   function addCustomVariable(name: string, value: string) {
     document.documentElement.style.setProperty(`--${name}`, value)
   }
 
-  /** Takes the size that the application has on screen. */
+  /** Updates the size classes from the application's size in pixels. */
   function updateContainer(width: number, height: number) {
     containerWidth.value = classOf(width, [505, 834, 1024, 1512])
     containerHeight.value = classOf(height, [400, 500])

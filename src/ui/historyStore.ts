@@ -1,13 +1,13 @@
 import { defineStore } from 'pinia'
 import { useRouter } from 'vue-router'
 
-/** The way back through the pages that were open in this application. */
+/** Back navigation within the application. */
 export const useHistoryStore = defineStore('history', () => {
   const router = useRouter()
 
-  /** Opens the previous page, or the first one for who came in by a link. */
+  /** Opens the previous page, or `/` if there is none, as after opening a link. */
   function back() {
-    // The router keeps the address of the previous page there, and nothing from outside.
+    // `state.back` is only set when the previous page belongs to this application.
     if (router.options.history.state.back) router.back()
     else void router.replace('/')
   }

@@ -1,4 +1,4 @@
-/** Whether lines begin on the right, as in Arabic; `scrollLeft` then counts from there, below 0. */
+/** Whether the element is right-to-left; `scrollLeft` is then 0 at the right and goes negative. */
 export function isMirrored(element: Element | null | undefined): boolean {
   return !!element && getComputedStyle(element).direction === 'rtl'
 }

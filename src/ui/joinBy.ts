@@ -1,4 +1,4 @@
-/** One property of every item, such as their names, parted as the language parts a list. */
+/** Joins one property of every item, such as its name, with the language's list separator. */
 export function joinBy<K extends string>(
   items: readonly Record<K, unknown>[],
   { key, separator }: { key: K; separator: string },

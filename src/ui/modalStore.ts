@@ -7,7 +7,7 @@ export const useModalStore = defineStore('modal', () => {
   const modalElement = shallowRef<HTMLElement | null>(null)
   /** For panels. */
   const slideupElement = shallowRef<HTMLElement | null>(null)
-  /** For the lists of select controls. Panels and popovers take presses in it as their own. */
+  /** For the lists of select controls. Overlays don't count presses in it as outside presses. */
   const dropdownElement = shallowRef<HTMLElement | null>(null)
 
   const openDialogs = ref(0)

@@ -1,6 +1,6 @@
 /**
- * Resolves when the element's own transitions and animations are over, those of its descendants
- * aside. Hidden tabs never tell that, so a timer stands behind it.
+ * Resolves when the element's own transitions and animations end, ignoring its descendants'. Falls
+ * back on a timer, since hidden tabs never report the end.
  */
 export async function motionEnd(element: Element) {
   const motions = element.getAnimations()

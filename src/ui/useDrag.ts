@@ -10,7 +10,7 @@ interface Drag {
   onMove?: (distance: number) => void
   /** Also called, with 0, when the browser took the gesture over. */
   onEnd?: (distance: number) => void
-  /** For what people also read: a mouse selects its text. */
+  /** Ignores the mouse, so that it can still select text. */
   isTouchOnly?: boolean
 }
 
@@ -64,13 +64,13 @@ export function useDrag(
     onEnd?.(event.type === 'pointerup' ? distance : 0)
   })
 
-  // A mouse would carry off links and pictures instead.
+  // Otherwise the mouse would start a native drag of links and images.
   useEventListener(element, 'dragstart', (event) => {
     if (!isTouchOnly) event.preventDefault()
   })
 }
 
-/** What scrolls sideways itself keeps its finger. */
+/** Whether the event began in a horizontal scroller, which handles the gesture itself. */
 function isInShelf({ target }: Event, end: HTMLElement | null) {
   for (let at = target; at instanceof Element && at !== end; at = at.parentElement)
     if (at.scrollWidth > at.clientWidth && /auto|scroll/.test(getComputedStyle(at).overflowX))
@@ -78,7 +78,7 @@ function isInShelf({ target }: Event, end: HTMLElement | null) {
   return false
 }
 
-/** A mouse that is let go over the element where it was pressed also clicks that. */
+/** Swallows the click that the browser fires when the mouse is released after a drag. */
 function ignoreClick() {
   const ignore = (event: Event) => {
     event.preventDefault()

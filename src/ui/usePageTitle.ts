@@ -10,7 +10,7 @@ watchEffect(() => {
   document.title = shown.toReversed().join(' | ') || ownTitle
 })
 
-/** Names the page in the browser's title, in front of the pages around it. */
+/** Adds the page's title to the document title, before those of its parent pages. */
 export function usePageTitle(title: () => string) {
   titles.add(title)
   onScopeDispose(() => titles.delete(title))

@@ -1,4 +1,4 @@
-/** An item as the carousel hands it on: a text that reads as a number has become one. */
+/** An item as the carousel passes it on: numeric strings are converted to integers. */
 export type CarouselItem<Given> = Given extends string ? Given | number : Given
 
 export function toCarouselItem<Given>(given: Given): CarouselItem<Given> {

@@ -22,7 +22,7 @@ test.for([
   await showPage(() =>
     h(ModalDialog, listeners, {
       default: ({ fns }: { fns: Record<'submit' | 'cancel', () => void> }) => [
-        // A hovered child's own transition is not the dialog's.
+        // A child's transition must not be mistaken for the dialog's.
         h('button', { style: 'transition: opacity 10ms', onClick: fns.submit }, 'Save'),
         h('button', { onClick: fns.cancel }, 'Leave'),
       ],
@@ -30,7 +30,7 @@ test.for([
   )
   const button = page.getByRole('button', { name: press })
   await expect.element(button).toBeVisible()
-  // At once, since the fade-out would not wait for a real mouse.
+  // Click synchronously: the fade-out could end before a real second click.
   const element = button.element() as HTMLElement
   element.click()
   element.click()

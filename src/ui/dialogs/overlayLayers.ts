@@ -1,17 +1,24 @@
 import type { FocusTrap } from 'focus-trap'
 
-// Apart from `useOverlay`: the agenda asks what is open long before anything is, and does without its library.
+// Separate from `useOverlay`, so that the agenda can check for open overlays without loading the
+// focus-trap library.
 
 export interface Overlay {
-  /** The open overlay; null before it is drawn and once it starts to close. Its z-index counts. */
+  /**
+   * The overlay's element; null before it renders and once it starts to close. Its z-index decides
+   * which overlay is on top.
+   */
   element: () => HTMLElement | null
-  /** False while something inside holds the focus itself. */
+  /** Return false to pause the focus trap. */
   keepsFocus?: () => boolean
-  /** An element or a selector within the overlay; else what has `data-focus-first`, else the first. */
+  /**
+   * An element, or a selector within the overlay. Defaults to `[data-focus-first]`, then to the
+   * first tabbable element.
+   */
   initialFocus?: () => HTMLElement | string | undefined
-  /** The page counts it as an open dialog. */
+  /** Counts towards `modalOpen` of the modal store. */
   isDialog?: boolean
-  /** It has an address of its own, so the browser's way back leaves it without further ado. */
+  /** It has its own route, so the browser's Back navigates instead of calling `onEscape`. */
   isPage?: boolean
   onEscape?: () => void
   onPressOutside?: () => void
@@ -21,15 +28,15 @@ export interface Layer {
   element: HTMLElement
   overlay: Overlay
   trap: FocusTrap
-  /** What had the focus before, and what had it before the overlay under this one opened. */
+  /** Where to return the focus: this overlay's opener, then those of the overlays before it. */
   openers: Element[]
   lastFocused?: HTMLElement
 }
 
-/** What is open, in the order in which it was opened. */
+/** The open overlays, oldest first. */
 export const layers: Layer[] = []
 
-/** An overlay drawn inside another stands as high as that. Of equals the latest is on top. */
+/** The top overlay by z-index; the latest wins a tie. A nested one is never below its parent. */
 export function topLayer(): Layer | undefined {
   const level = ({ element }: Layer) =>
     Math.max(
@@ -40,14 +47,14 @@ export function topLayer(): Layer | undefined {
   return layers.toSorted((a, b) => level(a) - level(b)).at(-1)
 }
 
-/** Whether there was one. Those that wait for a decision stay. */
+/** Calls the top overlay's `onEscape`, which may leave it open. Returns false if none is open. */
 export function closeTopOverlay() {
   const top = topLayer()
   top?.overlay.onEscape?.()
   return !!top
 }
 
-/** The same before the browser's way back. */
+/** `closeTopOverlay` for the browser's Back; does nothing if the top overlay is a page. */
 export function closeOverPage() {
   return !topLayer()?.overlay.isPage && closeTopOverlay()
 }

@@ -8,14 +8,14 @@ import { closeTopOverlay, layers, topLayer, type Layer, type Overlay } from './o
 /** The two presses of a double tap are at most so far apart, in milliseconds. */
 const DOUBLE_TAP = 500
 let lastTop: Layer | undefined
-/** It has closed, and not yet given the focus back: what opens now takes its place. */
+/** A closed overlay that hasn't returned the focus yet. One opening now inherits its openers. */
 let leaving: Layer | undefined
-/** When that came to be the top one. */
+/** When `lastTop` became the top overlay, by `performance.now()`. */
 let onTopSince = 0
 
 /**
- * Makes an element an overlay: the top one holds the focus and hears Escape and presses beside it,
- * and when it closes the focus goes back to where it came from.
+ * Makes an element an overlay: the top one traps the focus and handles Escape and outside presses.
+ * On closing, the focus returns to where it was.
  */
 export function useOverlay(overlay: Overlay) {
   const modal = useModalStore()
@@ -36,11 +36,11 @@ export function useOverlay(overlay: Overlay) {
       overlay,
       openers: [...(opener ? [opener] : []), ...((leaving ?? below)?.openers ?? [])],
       trap: createFocusTrap([element, modal.dropdownElement ?? []].flat(), {
-        // Escape and presses outside are heard below, once for all overlays.
+        // The document listeners below handle Escape and outside presses for all overlays.
         escapeDeactivates: false,
         allowOutsideClick: true,
         returnFocusOnDeactivate: false,
-        // What comes later has its name told meanwhile.
+        // With nothing to focus yet, focus the dialog so that screen readers announce its name.
         fallbackFocus: element.querySelector<HTMLElement>('[role=dialog][tabindex]') ?? element,
         initialFocus: () => {
           if (opened.lastFocused)
@@ -67,8 +67,8 @@ export function useOverlay(overlay: Overlay) {
     if (overlay.isDialog) modal.deregisterModal()
     if (layers.length === 0) stopListening()
     settle()
-    // Later, since overlays that close together take each other's openers away, and since a press
-    // that closed this one may give the focus to what it hit.
+    // Deferred: an overlay that closes at the same time may remove this one's opener, and the press
+    // that closed this one may focus its own target.
     leaving = closed
     setTimeout(() => {
       if (leaving === closed) leaving = undefined
@@ -89,7 +89,7 @@ export function useOverlay(overlay: Overlay) {
   useToastsMakeWay(() => !!overlay.element())
 }
 
-/** Gives the focus to the top overlay alone. */
+/** Activates the top overlay's focus trap and deactivates the others. */
 function settle() {
   const top = topLayer()
   if (top !== lastTop) onTopSince = performance.now()
@@ -116,7 +116,7 @@ function returnFocus({ element, openers }: Layer) {
     (opener) => opener !== document.body && opener.isConnected && !element.contains(opener),
   )
   if (opener instanceof HTMLElement) opener.focus()
-  // It opened by itself, or what had opened it is gone.
+  // The overlay had no opener, or the opener has been removed.
   else focusHeading()
 }
 
@@ -134,7 +134,7 @@ function onPointerdown(event: PointerEvent) {
   top.overlay.onPressOutside?.()
 }
 
-/** The second press of a double tap was meant for what the first one has covered by now. */
+/** Swallows the second click of a double tap when it lands on an overlay that has just appeared. */
 function onClick(event: MouseEvent) {
   if (event.detail < 2 || event.timeStamp - onTopSince > DOUBLE_TAP) return
   if (!lastTop || !event.composedPath().includes(lastTop.element)) return

@@ -1,7 +1,7 @@
 import type { ObjectDirective } from 'vue'
 
 type Handler = () => void
-/** With an element, its outside counts instead. Without a handler nothing does. */
+/** With `element`, clicks outside that element count instead. No handler, no effect. */
 type Value = Handler | { handler: Handler; element?: HTMLElement | null } | undefined
 
 const values = new WeakMap<HTMLElement, Value>()
@@ -15,7 +15,7 @@ export const vClickOutside: ObjectDirective<HTMLElement, Value> = {
       const current = values.get(element)
       const { handler, element: watched } =
         typeof current === 'function' ? { handler: current } : { ...current }
-      // What the click itself took off the page was not outside.
+      // Ignore a target that the click removed from the page: it may have been inside.
       if (!(target instanceof Node) || !target.isConnected) return
       if (!(watched ?? element).contains(target)) handler?.()
     }

@@ -1,11 +1,11 @@
 import type { ObjectDirective } from 'vue'
 
 interface ReturnFocus {
-  /** What gets the focus, within the element before this one. */
+  /** The element to focus, within the previous sibling of the `parentSelector` ancestor. */
   targetSelector?: string
-  /** The ancestor whose neighbour is searched; the parent without it. */
+  /** The ancestor whose previous sibling is searched. Defaults to the parent. */
   parentSelector?: string
-  /** The ancestor that is searched when there is nothing before this one. */
+  /** The ancestor to search when the previous sibling has no match. */
   fallbackParentSelector?: string
   fallBackSelector?: string
 }
@@ -14,7 +14,7 @@ const targets = new WeakMap<HTMLElement, HTMLElement | null>()
 
 /** Gives the focus to a button nearby when the element that held it is removed. */
 export const vReturnFocusOnRemove: ObjectDirective<HTMLElement, ReturnFocus | undefined> = {
-  // Found now, since the neighbours may have changed since it was drawn.
+  // Look up the target now, since the siblings may have changed since mounting.
   beforeUnmount(element, { value = {} }) {
     const { targetSelector = 'button', parentSelector } = value
     const { fallbackParentSelector, fallBackSelector = 'button' } = value

@@ -4,7 +4,7 @@ import { h, ref } from 'vue'
 import { show } from '@/core/testing'
 import TextInput from './TextInput.vue'
 
-/** A field whose owner passes every reported value back. */
+/** Renders a field whose parent passes every emitted value back. */
 async function showField(start: unknown, props: Record<string, unknown> = {}) {
   const value = ref(start)
   const reported = vi.fn((given: unknown) => (value.value = given))

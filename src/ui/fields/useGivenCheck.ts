@@ -1,8 +1,8 @@
 import { nextTick } from 'vue'
 
 /**
- * For a check box that shows what its owner says: reports a click, and takes it back on screen
- * unless the owner follows.
+ * The change handler of a controlled check box: reports the click, then resets the box to the
+ * parent's value.
  */
 export function useGivenCheck(
   given: () => boolean | undefined,

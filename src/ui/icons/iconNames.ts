@@ -6,11 +6,11 @@ export const firstIcons = [
   'close',
   'loading',
   'web',
-  // It has to be there without a connection.
+  // Must be available offline.
   'wifi-off',
 ]
 
-/** Shown on nearly every other screen, so their outlines come with the agenda. */
+/** Used on many screens, so they are loaded with the agenda. */
 export const everydayIcons = [
   'account-group',
   'account-outline',

@@ -1,22 +1,22 @@
 import { outlines } from 'virtual:first-icons'
 
-/** The outlines that are already here. */
+/** The loaded outlines (SVG path data), by icon name. */
 const arrived = new Map(Object.entries(outlines))
 
-/** For a part of the application that brings its own. */
+/** Registers the outlines that are bundled with a lazy chunk. */
 export function addOutlines(outlines: Record<string, string>) {
   for (const [name, outline] of Object.entries(outlines)) arrived.set(name, outline)
 }
 
-/** Answers at once when it can, so that a known icon is there from the first frame. */
+/** A synchronous lookup, so that a loaded icon shows from the first frame. */
 export function arrivedOutline(name: string) {
   return arrived.get(name)
 }
 
-/** A missing icon is told on the console: no screen has to fail for it. */
+/** Logs a missing icon or a failed load instead of throwing, so that no screen fails over it. */
 export async function loadOutline(name: string) {
   try {
-    // Its nearly 200 addresses would weigh on the first page.
+    // Imported lazily: its nearly 200 chunk URLs would enlarge the first bundle.
     const { ICON_REGISTRY } = await import('./iconRegistry')
     const load = ICON_REGISTRY.get(name)
     if (!load) {

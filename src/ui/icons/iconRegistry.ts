@@ -1,4 +1,4 @@
 import { loaders } from 'virtual:icon-loaders'
 
-/** What fetches each icon that doesn't come with the application, by name. */
+/** The loader of each lazily loaded icon, by name. */
 export const ICON_REGISTRY = new Map(Object.entries(loaders))

@@ -1,4 +1,3 @@
-/** What the focus can go to. */
 export const FOCUSABLE_SELECTOR = [
   'button:not([disabled])',
   '[href]',

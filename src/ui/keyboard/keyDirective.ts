@@ -1,11 +1,11 @@
 import type { Directive } from 'vue'
 
 export interface KeyOptions {
-  /** The keys that act, as `event.key` names them; Space and Enter without it. */
+  /** The `event.key` values to handle. Defaults to Space and Enter. */
   keys?: readonly string[]
   /** Without it the element is clicked. */
   handler?: (event: KeyboardEvent) => void
-  /** Hears the keys wherever the focus is. */
+  /** Listens on the window, so that the keys work wherever the focus is. */
   useWindow?: boolean
 }
 
@@ -31,7 +31,7 @@ export function keyDirective(
       const down = pressed.get(event.key)
       pressed.delete(event.key)
       const { keys = defaultKeys, handler } = state.options
-      // A key that went down elsewhere did its work there, such as opening what now has the focus.
+      // Ignore a key that went down elsewhere, such as on the button that opened this element.
       if (!down || !keys.includes(event.key)) return
       if (handler) handler(event)
       else if (!actsByItself(event)) click(event)
@@ -44,7 +44,7 @@ export function keyDirective(
       element.click()
     }
 
-    /** One press of a native button is one click, whether the browser makes it or we do. */
+    /** Makes sure that a key press on a native button gives one click, ours or the browser's. */
     function clickInstead(event: KeyboardEvent, down: KeyboardEvent) {
       if (moment === 'keyup' && !down.defaultPrevented) return
       // Some browsers click at the release of Space even so.
@@ -73,7 +73,7 @@ export function keyDirective(
   }
 }
 
-/** Whether the browser itself answers this key on the focused element. */
+/** Whether the browser handles this key natively on the focused element. */
 function actsByItself({ key, target }: KeyboardEvent) {
   if (!(target instanceof Element)) return false
   if (key === ' ') return target.matches('button, summary, input, select, textarea')

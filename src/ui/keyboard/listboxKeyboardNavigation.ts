@@ -3,11 +3,11 @@ import { NON_TYPING_KEYS } from './typingKeys'
 import { isMirrored } from '@/ui/isMirrored'
 
 export interface ListboxOptions {
-  /** The role that the list bears; "listbox" without it. */
+  /** The list's role. Defaults to "listbox". */
   parentRole?: string
-  /** The role of its entries; "option" without it. */
+  /** The entries' role. Defaults to "option". */
   childrenRole?: string
-  /** Moving through a list of one choice only moves the focus, instead of choosing as well. */
+  /** In a single-select list, the keys only move the focus instead of also selecting. */
   preventAutoSelect?: boolean
   /** The first entry, or the chosen one, takes the focus when this becomes true. */
   autoFocusFirstElement?: boolean
@@ -20,8 +20,8 @@ export interface ListboxOptions {
 const searchPause = 500
 
 /**
- * The keyboard of a list. It reads the list from the page: entries need an id, and take part while
- * they bear `aria-disabled="false"`. Choosing an entry is clicking it.
+ * Keyboard navigation for a list. Entries are read from the DOM: each needs an id, and is only
+ * reachable while it has `aria-disabled="false"`. An entry is selected by clicking it.
  */
 export function listboxKeyboardNavigation(container: HTMLElement, options: ListboxOptions) {
   let isListening = false
@@ -50,7 +50,7 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
     return bearsRole && entries.length > 0 && entries.every(({ id }) => id)
   }
 
-  /** One after the other, each drawn before the next: an owner adds to the choice that it was given. */
+  /** Waits for a render after each click, since the parent adds to the selection in its props. */
   async function clickAll(entries: HTMLElement[]) {
     for (const option of entries) {
       option.click()
@@ -80,7 +80,7 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
     const edge = entries.at(step === 1 ? 0 : -1)
     // The first step down lands on what is chosen.
     const chosen = step === 1 && !from ? entries.find(isSelected) : undefined
-    // Round and round is for single steps.
+    // Wrap around on a single key press, but not while the key is held.
     if (next || !from || !isHeld) goTo(next ?? chosen ?? edge, isExtending)
   }
 
@@ -138,7 +138,7 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
   function onKeyDown(event: KeyboardEvent) {
     const scrolls = [' ', 'ArrowDown', 'ArrowUp'].includes(event.key)
     if (scrolls && container.hasAttribute('aria-activedescendant')) event.preventDefault()
-    // A held arrow key keeps moving, and has done its work when it is let go.
+    // A held arrow key moves on each repeat, and not again on release.
     isHeld = event.repeat && event.key.startsWith('Arrow')
     if (isHeld) act(event)
   }
@@ -165,7 +165,7 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
     optionAt(target)?.focus()
   }
 
-  /** Starts as soon as the list holds entries, and tells of one that can't work as it is. */
+  /** Attaches the listeners if the list is valid; otherwise warns, if `isNew`. */
   function start(isNew: boolean) {
     stop()
     if (!isValid()) {
@@ -177,7 +177,7 @@ export function listboxKeyboardNavigation(container: HTMLElement, options: Listb
     container.addEventListener('keydown', onKeyDown)
     container.addEventListener('focusout', onFocusOut)
     container.addEventListener('focus', onFocus, true)
-    // Before the entry acts, since that may send the focus elsewhere.
+    // Capture, to run before the entry's own handler, which may move the focus elsewhere.
     container.addEventListener('click', onClick, true)
     if (options.autoFocusFirstElement) move(1)
     else if (options.autoFocusLastElement) move(-1)

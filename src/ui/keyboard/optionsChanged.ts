@@ -1,6 +1,6 @@
 /**
- * Whether a directive was given new options. Vue tells a directive of every drawing of its parent,
- * and functions written in a template are new at each, so those don't count.
+ * Whether a directive's options changed. Vue calls `updated` on every render of the parent, and
+ * inline functions are new each time, so functions aren't compared.
  */
 export function optionsChanged(now: object = {}, before: object | null = {}) {
   const values = { ...before, ...now }

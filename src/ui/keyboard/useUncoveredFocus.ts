@@ -1,18 +1,18 @@
 import { onPageEvent } from '@/core/onPageEvent'
 
-/** Between the focus and the bar that had covered it, in pixels: room for the ring. */
+/** Pixels between the focused element and the bar, to leave room for the focus ring. */
 const GAP = 8
 
 /**
- * Browsers take what lies below a bar that sticks to an edge for visible, and leave the focus there.
- * This scrolls it out, whatever page or panel the bar belongs to.
+ * Scrolls the focused element out from under any sticky or fixed bar. Browsers don't, since they
+ * count it as visible there.
  */
 export function useUncoveredFocus() {
   onPageEvent(document, 'focusin', ({ target }) => {
     const look = () => {
       if (target instanceof HTMLElement && target.matches(':focus-visible')) uncover(target)
     }
-    // After the browser's own scrolling, and again once bars that come back with it have arrived.
+    // Check after the browser's own scrolling, and again once any bars it reveals have slid in.
     requestAnimationFrame(look)
     setTimeout(look, 300)
   })
@@ -20,7 +20,7 @@ export function useUncoveredFocus() {
 
 function uncover(focused: HTMLElement) {
   const { top, bottom, left, width, height } = focused.getBoundingClientRect()
-  // What is only there for ears, or is too tall to be seen whole.
+  // Skip screen-reader-only elements, and those taller than half the viewport.
   if (height < 2 || height > innerHeight / 2) return
   const middle = left + width / 2
   const bar =
@@ -31,7 +31,7 @@ function uncover(focused: HTMLElement) {
   scroll(focused, isAtTop ? top - bar.bottom - GAP : bottom - bar.top + GAP)
 }
 
-/** Where the bar is that lies over the element at this point. */
+/** The rectangle of the bar that covers the element at this point, if any. */
 function barOver(focused: HTMLElement, x: number, y: number) {
   const hit = document.elementFromPoint(x, y)
   if (!hit || focused.contains(hit)) return undefined

@@ -29,7 +29,7 @@ test.for(cases)(
   '"$key" on $name is one click when $moment (default prevented: $isForbidden)',
   async ({ tag, directive, key, isForbidden }) => {
     const click = vi.fn()
-    // A list forbids what Space does by itself, since it would scroll the page.
+    // A listbox prevents the default action of Space, which would scroll the page.
     const onKeydown = (event: Event) => isForbidden && event.preventDefault()
     const shown = await show({
       render: () => h('div', { onKeydown }, [target(tag, directive, click)]),

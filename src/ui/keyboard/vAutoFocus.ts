@@ -2,11 +2,11 @@ import { nextTick, type Directive } from 'vue'
 import { optionsChanged } from './optionsChanged'
 
 export interface AutoFocusOptions {
-  /** With it the focus is given once for each of its values. */
+  /** If set, the element is focused again only when this value changes. */
   trigger?: unknown
-  /** True without it. */
+  /** Defaults to true. */
   isAllowed?: boolean
-  /** Waits until what is being drawn now is on screen. */
+  /** Waits for `nextTick` before focusing. */
   useNext?: boolean
 }
 
@@ -20,7 +20,7 @@ function focus(element: HTMLElement, options: AutoFocusOptions = {}) {
   else target(element).focus()
 }
 
-/** On a field component the directive is told of the block around the field. */
+/** On a field component the directive gets the wrapper, so look for the input inside it. */
 function target(element: HTMLElement) {
   if (element.tabIndex >= 0 || element.hasAttribute('tabindex')) return element
   return element.querySelector<HTMLElement>('input, select, textarea') ?? element

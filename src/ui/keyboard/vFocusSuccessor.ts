@@ -28,7 +28,8 @@ export const vFocusSuccessor: ObjectDirective<HTMLElement> = {
       held = target instanceof Element ? target.closest('article') : undefined
       look()
     })
-    // Who goes elsewhere isn't called back. A removed article is gone only after this event.
+    // Forget the article once the user moves the focus out of it. Deferred, because an article that
+    // is being removed is still connected during this event.
     list.addEventListener('focusout', () =>
       queueMicrotask(() => {
         if (held?.isConnected && !held.contains(document.activeElement)) held = undefined

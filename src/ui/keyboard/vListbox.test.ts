@@ -14,7 +14,7 @@ interface List {
   options?: ListboxOptions
 }
 
-/** A list whose owner adds to the choice that was drawn last, as a component does with its props. */
+/** Renders a list whose clicks update the last rendered selection, as with a component's props. */
 async function showList({ chosen = [], options, attributes, ...rest }: List) {
   const list = reactive({ names: rest.names, chosen })
   function choose(name: string, drawn: string[]) {

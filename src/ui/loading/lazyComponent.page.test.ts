@@ -58,7 +58,7 @@ test('what somebody has opened shows that it is loading, and can be given up', a
   await vi.advanceTimersByTimeAsync(5000)
   await press('Cancel')
   expect(close).toHaveBeenCalledOnce()
-  // For the next time.
+  // Cancelling starts another load, for the next time it is opened.
   expect(load).toHaveBeenCalledTimes(4)
 })
 

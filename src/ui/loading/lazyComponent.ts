@@ -3,14 +3,15 @@ import { canReload, fetchCode } from '@/core/fetchCode'
 import { host } from '@/core/host'
 import LazyNotice, { type LazyState } from './LazyNotice.vue'
 
-/** What didn't come. Their notices lie over one another, so one press tries them all again. */
+/** Retry callbacks of the failed loads. Their notices overlap, so one press retries them all. */
 const missing = new Set<() => void>()
 
 /**
- * A component that is fetched when it is first drawn, and again when that fails. What doesn't come
- * after several tries says so and offers another one.
+ * A component that is loaded on first render, with retries. If those fail too, a notice offers
+ * another try.
  *
- * `cancel` closes what somebody has opened. With it, a slow load is shown, and can be given up.
+ * `cancel` closes whatever the user opened. With it, a slow load shows a spinner and a failed one
+ * can be cancelled.
  */
 export function lazyComponent<Loaded extends Component>(
   load: () => Promise<Loaded | { default: Loaded }>,
@@ -19,7 +20,7 @@ export function lazyComponent<Loaded extends Component>(
   const state = ref<LazyState>('loading')
   let tryAgain = () => {}
 
-  /** Along with the lists and texts that it may need: the agenda is shown before they are here. */
+  /** Also waits for the lists and texts that it may need, which load after the agenda is shown. */
   async function loadReady() {
     const loaded = await load()
     await host().app().ready()
@@ -42,7 +43,7 @@ export function lazyComponent<Loaded extends Component>(
 
   function giveUp() {
     cancel?.()
-    // So that it may be there when it is opened the next time.
+    // Retry in the background, so that it may be loaded by the next time it is opened.
     tryAgain()
   }
 

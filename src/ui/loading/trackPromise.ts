@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 
-/** What has become of a promise, for templates. */
+/** The reactive state of a promise, for templates. */
 export interface PromiseState<Value> {
   readonly isLoading: boolean
   readonly isLoaded: boolean

@@ -1,9 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 
-/**
- * Something that is read again and again. The newest read wins, and what is known stays when it
- * fails.
- */
+/** A reloadable value. The latest request wins, and a failed one keeps the previous answer. */
 export function useFreshRead<Answer>(read: () => Promise<Answer>) {
   const answer = shallowRef<Answer>()
   /** When the answer was asked for, by the device's clock. */

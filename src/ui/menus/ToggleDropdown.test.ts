@@ -32,7 +32,7 @@ test('the panel opens on the page, and closes by its content, the backdrop and E
     await expect.element(panel).not.toBeVisible()
     await expect.element(button).toHaveAttribute('aria-expanded', 'false')
     expect([onOpen, onClose].map((call) => call.mock.calls.length)).toEqual([index + 1, index + 1])
-    // Who presses beside it takes the focus along.
+    // A click on the backdrop doesn't return the focus to the button.
     if (index !== 1) await expect.element(button).toHaveFocus()
   }
 })

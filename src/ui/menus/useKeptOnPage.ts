@@ -3,7 +3,7 @@ import { nextTick, watch, type Ref } from 'vue'
 /** Pixels left free beside an open panel. */
 const edge = 8
 
-/** Moves a panel that opens at its button's edge sideways as far as it would leave the page. */
+/** Shifts a dropdown panel sideways when it opens, so that it stays inside the viewport. */
 export function useKeptOnPage(panel: Readonly<Ref<HTMLElement | null>>, isOpen: Ref<boolean>) {
   watch(isOpen, async () => {
     await nextTick()

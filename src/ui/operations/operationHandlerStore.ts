@@ -25,13 +25,13 @@ export const useOperationHandlerStore = defineStore('operation-handler', () => {
   const currentOperations = ref(new Set<string>())
   const loadingType = ref<LoadingType>(LOADING_TYPES.SPINNER)
   const loadingMessage = ref<string>()
-  /** The first failure stays until somebody has decided about it. */
+  /** The first failure, kept until the user answers its dialog. */
   const error = shallowRef<OperationError>()
 
   const isError = computed(() => !!error.value)
   const isBusy = computed(() => !isError.value && currentOperations.value.size > 0)
 
-  /** `operation` is any name by which the caller ends it. */
+  /** `operation` is any name; pass the same one to `successOperation`. */
   function startOperation(operation: string, type?: LoadingType, message?: string) {
     if (isError.value) return
     currentOperations.value.add(operation)
@@ -44,12 +44,12 @@ export const useOperationHandlerStore = defineStore('operation-handler', () => {
   }
 
   function failOperation(failure: OperationError) {
-    // The end of a login has cancelled it: the sign-in page is no place to tell that.
+    // The request was cancelled by the sign-out: don't show an error on the sign-in page.
     if (isLoginRequired(failure.errorObj) && !signedInPerson()) return
     error.value ??= failure
   }
 
-  /** Forgets the failure, and with it all that was still running. */
+  /** Clears the error and the list of running operations. */
   function errorRecoveryOperation() {
     error.value = undefined
     currentOperations.value.clear()

@@ -10,7 +10,7 @@ import SlideUpPanel from './SlideUpPanel.vue'
 import { useSlideUpNavigatorStore } from './slideUpNavigatorStore'
 import { vRegisterSlideUp } from './vRegisterSlideUp'
 
-/** Shows what is drawn anew at each change, with the roots of overlays beside it. */
+/** Mounts a render function together with `ModalRoot`. */
 function showPage(draw: () => unknown) {
   return show(defineComponent({ render: () => [draw(), h(ModalRoot)] }))
 }
@@ -22,7 +22,7 @@ function panel(slideUp: string, props: object = {}, content?: unknown) {
 const dialog = (name: string) => page.getByRole('dialog', { name })
 const isScrollLocked = () => document.documentElement.style.overflow === 'hidden'
 
-/** Until its entrance is over, a panel closes at once. */
+/** Waits for running animations: a panel that is still entering closes without an animation. */
 async function settle() {
   await vi.waitFor(() =>
     expect(document.getAnimations().filter(({ playState }) => playState === 'running')).toEqual([]),
@@ -153,7 +153,7 @@ test('names go with the pages that pushed them, also from under other panels', a
   navigator.push('Second')
   isOpen.value = false
   await expect.poll(() => navigator.stack).toEqual(['Second'])
-  // Otherwise it would come in a second time.
+  // Otherwise the top panel would slide in a second time.
   expect(navigator.direction).toBe('forward')
   isPageThere.value = false
   await expect.poll(() => navigator.stack).toEqual([])
@@ -175,7 +175,7 @@ test.for([
   handle.dispatchEvent(new PointerEvent('pointerdown', point(100)))
   handle.dispatchEvent(new PointerEvent('pointermove', point(100 + distance)))
   handle.dispatchEvent(new PointerEvent('pointerup', point(100 + distance)))
-  // A mouse also clicks what it lets go, which would close all panels.
+  // Releasing a mouse also fires a click, which would close all panels.
   handle.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
   await settle()
   expect(navigator.stack).toEqual(stack)

@@ -5,7 +5,7 @@ import { onCacheReset } from '@/core/caches/cacheResets'
 /** The names of the open panels, bottom first. The last one is on screen. */
 export const useSlideUpNavigatorStore = defineStore('slide-up-navigator', () => {
   const stack = ref<string[]>([])
-  /** Where the panel on screen comes from; "start" is the first one. */
+  /** The direction of the last navigation, for the animation; "start" is the first panel. */
   const direction = ref<'start' | 'forward' | 'backward'>()
 
   const stackLength = computed(() => stack.value.length)

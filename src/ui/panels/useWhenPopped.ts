@@ -1,7 +1,7 @@
 import { nextTick, watch } from 'vue'
 import { useSlideUpNavigatorStore } from './slideUpNavigatorStore'
 
-/** Tells, after the next rendering, that the name was on the stack of panels and has left it. */
+/** Calls `tell` after the next render once the name has left the panel stack. */
 export function useWhenPopped(name: () => string | undefined, tell: () => void) {
   const navigator = useSlideUpNavigatorStore()
   const isOnStack = () => navigator.isAlreadyOnStack(name() ?? '')

@@ -3,10 +3,10 @@ import { FOCUSABLE_SELECTOR } from '../keyboard/focusableSelector'
 
 const updates = new WeakMap<HTMLElement, () => void>()
 
-/** Lets the focus into an element that scrolls but holds nothing else to focus, such as a text. */
+/** Makes a scrolling element focusable if it has no focusable content, so that keys scroll it. */
 export const vScrollByKeyboard: ObjectDirective<HTMLElement, void> = {
   mounted(element) {
-    // Looked at when the focus moves nearby, before the next press of Tab.
+    // Runs on every focus change, so that it is up to date before the next Tab.
     const update = () => {
       const needsFocus =
         element.scrollHeight > element.clientHeight && !element.querySelector(FOCUSABLE_SELECTOR)

@@ -15,7 +15,7 @@ export const vVisualViewportVars: ObjectDirective<HTMLElement, void> = {
 
     function update() {
       if (!viewport) return
-      // All is read before anything is set: in turns, the page would be laid out each time.
+      // Read everything before writing: alternating would force a layout each time.
       const { height, pageTop, offsetTop } = viewport
       const { addCustomVariable } = useGuiStore()
       addCustomVariable('vvh', `${height}px`)

@@ -1,7 +1,7 @@
-/** From this length of the longer side on, the server takes pictures as they are. */
+/** Pictures whose longer side has at least this many pixels go to the server uncropped. */
 const LARGE = 648
 
-/** A picture file as data address; small ones that aren't square are cut to their middle. */
+/** Reads a picture as a data URL. Small ones are cropped to a centred square. */
 export async function toBase64(file: Blob): Promise<string> {
   const address = await readAsDataUrl(file)
   const picture = new Image()

@@ -1,3 +1,3 @@
-/** The picture of a place or thing that has none, 120 by 120 pixels. */
+/** The fallback picture of a resource, 120 by 120 pixels. */
 export const DEFAULT_RESOURCE_IMAGE =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAHgAAAB4CAMAAAAOusbgAAAAD1BMVEUAAAAoj5Mqj5Mrj5QqjpNJcVuaAAAABXRSTlMAQID/wLAKes4AAABwSURBVHja7dhBCoAgEEBRnbz/mVsHKYNBiry3lIG/Cm1KAQAA4JMafTU9MiGuvkiPCAtvGG6Pj6S9hUcj8+EYHCZGhIWFhYVPDi+7nbxAhA8KL/t3AqsIqwhhYasIYWFhYWGrCA8BYasIqwgAAIC/3Q8THPGLK6bsAAAAAElFTkSuQmCC'

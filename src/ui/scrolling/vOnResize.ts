@@ -4,7 +4,7 @@ type Handler = (element: HTMLElement) => void
 
 interface ResizeOptions {
   handler: Handler
-  /** True without it: the handler waits until the size has settled. */
+  /** Waits until the size has settled before calling the handler. Defaults to true. */
   useDebounce?: boolean
   /** Milliseconds. */
   debounceTime?: number
@@ -16,7 +16,7 @@ function read(value: Handler | ResizeOptions): ResizeOptions {
   return typeof value === 'function' ? { handler: value } : value
 }
 
-/** Tells the element's size, at first and whenever it has changed. */
+/** Calls the handler after mounting and whenever the element's size changes. */
 export const vOnResize: Directive<HTMLElement, Handler | ResizeOptions> = {
   mounted(element, { value }) {
     let timer: ReturnType<typeof setTimeout>

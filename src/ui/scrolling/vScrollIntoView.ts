@@ -2,14 +2,14 @@ import type { Directive } from 'vue'
 import { optionsChanged } from '../keyboard/optionsChanged'
 
 interface ScrollIntoViewOptions {
-  /** Nothing happens without it. */
+  /** Must be true for any scrolling to happen. */
   isAllowed?: boolean
   inline?: ScrollLogicalPosition
   block?: ScrollLogicalPosition
-  /** Leaves an element alone that its offset parent shows whole. */
+  /** Doesn't scroll if the element is fully visible in its offset parent. */
   ifNeeded?: boolean
   behavior?: ScrollBehavior
-  /** With `ifNeeded`: true without it, so that the element moves no further than it must. */
+  /** With `ifNeeded`, scrolls no further than necessary. Defaults to true. */
   closestEdge?: boolean
 }
 

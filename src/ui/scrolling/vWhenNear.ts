@@ -2,14 +2,17 @@ import type { Directive } from 'vue'
 
 type Handler = (isNear: boolean) => void
 
-/** Pixels outside the view: enough to draw something before one has scrolled to it. */
+/** The margin around the viewport in pixels: enough to render content before it scrolls in. */
 const NEAR = 1000
 
 const handlers = new WeakMap<Element, Handler>()
 // One for all elements.
 let observer: IntersectionObserver | undefined
 
-/** Tells when the element comes near the view, and when it is far again and nobody's focus is in it. */
+/**
+ * Calls the handler with true when the element nears the viewport, and with false when it is far
+ * from it and doesn't contain the focus.
+ */
 export const vWhenNear: Directive<HTMLElement, Handler> = {
   mounted(element, { value }) {
     observer ??= new IntersectionObserver(tell, { rootMargin: `${NEAR}px` })

@@ -1,6 +1,6 @@
 import type { Tag } from '@/core/records/places/tag'
 
-/** The tags of some ids, each once, in the order of all tags. The ids may come in lists. */
+/** The tags with these ids, without duplicates, in the order of `allTags`. `ids` may be nested. */
 export function filterTagsByIds(allTags: Tag[] | null, ids: (string | string[])[] = []) {
   const wanted = new Set(ids.flat())
   return (allTags ?? []).filter(({ tagid }) => wanted.has(tagid))

@@ -4,14 +4,14 @@ const wholeColor = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i
 const wholeGradient = /^\s*linear-gradient\((?:[^()]|\([^()]*\))*\)\s*$/i
 
 /**
- * The colours of a tag. They come from the server and stand in a style, so only a whole colour or
- * gradient passes, and none that would load something.
+ * The colours of a tag. They come from the server and go into a style, so only `#rrggbb` or a
+ * single linear gradient without `url()` is accepted.
  */
 export function tagStyle({ color = '', textcolor = '' }: Pick<Tag, 'color' | 'textcolor'>) {
   const plain = wholeColor.exec(color)
   const isGradient = wholeGradient.test(color) && !/url\(/i.test(color)
   const background = plain || isGradient ? color : ''
-  // Each property takes the form that it knows.
+  // Set both: the browser ignores the one for which the value is invalid.
   return {
     backgroundColor: background,
     backgroundImage: background,

@@ -10,7 +10,7 @@ import { useToastStore, type Toast } from './toastStore'
 const saved = { type: TOAST_TYPES.RESERVATION_SAVED, message: '7', reservationId: '7' }
 
 let area: Locator
-/** Of the panel beside the toasts. */
+/** Whether the test's overlay is open. */
 const isOpen = ref(false)
 
 beforeEach(async () => {
@@ -32,11 +32,10 @@ beforeEach(async () => {
   })
 })
 
-/** What stands in the toast that has not begun to leave. */
+/** The text of the current toast, ignoring one that is leaving. */
 const shown = () =>
   area.element().querySelector('p:not(.toast-leave-active *)')?.textContent?.trim()
 
-/** Seconds pass. */
 async function pass(seconds: number) {
   vi.advanceTimersByTime(seconds * 1000)
   await nextTick()

@@ -1,11 +1,11 @@
 /** Between the toasts and what lies above them, in pixels. */
 const GAP = 12
-/** Between the points that are probed for a bar, in pixels: no bar is lower. */
+/** The distance between the points probed for a bar, in pixels. No bar is thinner than this. */
 const STEP = 24
 
 /**
- * How far below the top of the screen toasts of that height leave all bars free: the heads of pages
- * and panels, and whatever else sticks to the top.
+ * The top offset in pixels at which a toast of this height covers no page header, panel header or
+ * other sticky bar.
  */
 export function clearTop(area: Element, height: number): number {
   const { left, width } = area.getBoundingClientRect()
@@ -39,7 +39,10 @@ function isBar(element: Element, toastWidth: number) {
   return hasBarShape && /sticky|fixed/.test(getComputedStyle(element).position)
 }
 
-/** Where only parts of the page scroll, such as the scheduler's grid, its head stays without sticking. */
+/**
+ * Whether the page itself doesn't scroll, as in the scheduler: its header then stays in place
+ * without being sticky.
+ */
 function isPageStill() {
   return document.documentElement.scrollHeight <= window.innerHeight
 }

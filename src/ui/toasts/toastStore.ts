@@ -8,19 +8,18 @@ export interface Toast {
   type: ToastType
   /** Already in the person's language. */
   message: string
-  /** The message reports a success, so it doesn't come back after making way. */
+  /** A success message, which is dismissed rather than hidden when a panel or menu opens. */
   isSuccess?: boolean
-  /** Of a saved reservation. */
+  /** Set on the toast of a saved reservation. */
   reservationId?: string
   occurrenceDate?: string
 }
 
-/** One in the queue. */
 export interface QueuedToast extends Toast {
   id: number
 }
 
-/** Short notices, shown one at a time. They wait until there is a place to show them. */
+/** The toast queue, shown one at a time. Toasts wait until a `ToastContainer` is mounted. */
 export const useToastStore = defineStore('toast', () => {
   /** In the order of their arrival. */
   const toastsList = shallowRef<readonly QueuedToast[]>([])
@@ -32,7 +31,7 @@ export const useToastStore = defineStore('toast', () => {
   )
   const activeMessage = computed(() => queue.value.at(0))
   const held = shallowRef<QueuedToast>()
-  /** Ends with its toast: the pointer never leaves one that was dismissed under it. */
+  /** Tied to the hovered toast: one dismissed under the pointer never gets a `pointerleave`. */
   const timerPaused = computed(() => !!held.value && held.value === activeMessage.value)
 
   let nextId = 0
@@ -54,7 +53,7 @@ export const useToastStore = defineStore('toast', () => {
     toastsList.value = toastsList.value.filter((other) => other !== toast)
   }
 
-  /** Makes the shown toast leave. */
+  /** Dismisses the shown toast. */
   function removeFirstMessage() {
     dismiss(activeMessage.value)
   }
@@ -64,12 +63,12 @@ export const useToastStore = defineStore('toast', () => {
     dismiss(toastsList.value.find((toast) => toast.type === type))
   }
 
-  /** Keeps the shown toast until further notice. */
+  /** Pauses or restarts the shown toast's timer. */
   function pauseTimer(isPaused: boolean) {
     held.value = isPaused ? activeMessage.value : undefined
   }
 
-  /** Somebody presses something: the toasts so far aren't about what that opens. */
+  /** Call on each press: earlier toasts aren't about what it opens, so `makeWay` clears them. */
   function notePress() {
     beforePress = toastsList.value
   }
@@ -79,7 +78,7 @@ export const useToastStore = defineStore('toast', () => {
    * then, since they may tell of a failure. Successes are dismissed: they would look like new ones.
    */
   function makeWay() {
-    // A held toast may have opened the panel itself.
+    // Keep the hovered toast, which may have opened the panel itself.
     const inTheWay = beforePress.filter((toast) => toast !== held.value)
     for (const toast of inTheWay)
       if (toast.isSuccess || toast.type !== TOAST_TYPES.MESSAGE) dismiss(toast)

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { useToastStore } from './toastStore'
 
-/** Earlier toasts don't cover a panel or menu while it is open. `useOverlay` does this by itself. */
+/** Hides earlier toasts while a panel or menu is open. `useOverlay` already calls this. */
 export function useToastsMakeWay(isOpen: () => boolean) {
   watch(
     isOpen,
