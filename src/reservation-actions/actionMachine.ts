@@ -12,20 +12,20 @@ export type ActionOutcome = 'done' | 'refused' | 'cancelled'
 
 export interface ActionRequest {
   action: ReservationAction
-  /** As the person saw it. */
+  /** The reservation as the user saw it. */
   reservation: ReservationOccurrence
   choice: ActionChoice
 }
 
 interface ActionContext {
-  /** The last one, also after its end. */
+  /** The latest request; kept after it has finished. */
   request?: ActionRequest
-  /** What the rules judge, and may change. An action that saves sends this very record. */
+  /** The record that the rules check and may change. An action that saves sends this record. */
   judged?: ReservationOccurrence
   /** The answer to an earlier try was lost. */
   mayBeDone: boolean
   outcome: ActionOutcome
-  /** What the server or the network said to the last failure. */
+  /** The error of the last failure. */
   error?: unknown
 }
 
@@ -38,8 +38,8 @@ const empty: ActionContext = {
 }
 
 /**
- * Does one thing at a time with a reservation: prepares the record, asks the administrators' rules
- * where there are any, then the server. Back in `idle` the outcome stands in the context.
+ * Runs one reservation action at a time: prepares the record, runs the administrators' rules if the
+ * action has any, then calls the server. Back in `idle`, the context holds the outcome.
  */
 export const actionMachine = setup({
   types: {
@@ -70,7 +70,7 @@ export const actionMachine = setup({
   id: 'actionMachine',
   context: empty,
   initial: 'idle',
-  // From anywhere: nothing of one person may be left for the next one.
+  // Accepted in every state: one user's data must not be left for the next.
   on: { CLEAR_CONTEXT: { target: '.idle', actions: assign(empty) } },
   states: {
     idle: {
@@ -120,7 +120,7 @@ export const actionMachine = setup({
       on: {
         CANCEL: 'idle',
         RETRY: [
-          // Colleagues may have changed the reservation while the dialog stood.
+          // Colleagues may have changed the reservation while the dialog was open.
           { guard: and(['mayRetry', 'savesRecord']), target: 'preparing' },
           { guard: 'mayRetry', target: 'performing' },
         ],
@@ -129,7 +129,7 @@ export const actionMachine = setup({
   },
 })
 
-/** The record for the rules; nothing when there is nothing left to do. */
+/** The record for the rules to check; undefined when there is nothing left to do. */
 async function prepare(context: ActionContext) {
   if (!context.request) return undefined
   const { action, reservation, choice } = context.request
@@ -159,7 +159,7 @@ function recordOf({ request, judged }: ActionContext) {
   return request?.action.change ? judged : request?.reservation
 }
 
-/** Looks at the reservation as it is now. False also when that can't be read. */
+/** Reloads the reservation to see whether the action took effect. False if the reload fails. */
 async function isDone(context: ActionContext) {
   const { request } = context
   const sent = recordOf(context)

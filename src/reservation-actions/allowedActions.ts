@@ -9,19 +9,19 @@ import {
   isTargetUserIsHostOrAttendee,
 } from '@/reservations/attendees/attendeeRoles'
 
-/** Who looks at a reservation, when, and what their organisation allows. */
+/** The user, the current time and the organisation's settings, for deciding what is allowed. */
 export interface Viewer {
   now: Instant
   userid?: number
   isScheduler: boolean
-  /** Those for whom the person may act. */
+  /** Ids of the people for whom the user may act. */
   delegateFor: readonly number[]
-  /** Attendees, and not only hosts, may do it. */
+  /** Whether attendees, and not only hosts, may check in or out. */
   attendeesCheckIn: boolean
   attendeesCheckOut: boolean
-  /** Services that somebody has to agree to. */
+  /** Ids of the services that need approval. */
   approvalServices: readonly number[]
-  /** The person is among those who agree to such services. */
+  /** The user may approve at least one of those services. */
   isApprover: boolean
 }
 
@@ -164,7 +164,7 @@ export function isAttendanceValid(reservation: ReservationOccurrence, viewer: Vi
   )
 }
 
-/** What runs can be given more time. */
+/** Only a reservation in progress can be extended. */
 export function isExtendValid(reservation: ReservationOccurrence, viewer: Viewer) {
   return (
     allowedActions.isEditValid(reservation, viewer) &&
@@ -174,7 +174,7 @@ export function isExtendValid(reservation: ReservationOccurrence, viewer: Viewer
   )
 }
 
-/** Meetings whose address is that of a web page; anything else could run in this one. */
+/** Only meetings with a web URL: others, such as `javascript:`, could run code in this page. */
 export function onlineMeetings({ joinonlinemeetingurl }: ReservationOccurrence) {
   return joinonlinemeetingurl.filter(({ url }) => isWebAddress(url))
 }

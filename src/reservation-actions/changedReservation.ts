@@ -11,7 +11,7 @@ import { endOf, hasSameSlot } from './occurrenceTimes'
 import { rescheduled, type Reschedule } from './rescheduled'
 
 /**
- * The occurrence as the server has it now, with more time; nothing if it lasts that long already.
+ * Reloads the occurrence and extends it; undefined if it already lasts that long.
  * Counts from the end that the person saw, so that another try doesn't add the time twice.
  */
 export async function extended(seen: ReservationOccurrence, minutes: number) {
@@ -20,7 +20,7 @@ export async function extended(seen: ReservationOccurrence, minutes: number) {
   return endOf(current) >= end ? undefined : rescheduled(current, { end })
 }
 
-/** The occurrence as the server has it now, with other times or places; nothing if it has them. */
+/** Reloads the occurrence and applies the new times or places; undefined if it already has them. */
 export async function moved(seen: ReservationOccurrence, change: Reschedule) {
   const current = await readUnmasked(seen)
   const next = rescheduled(current, change)
@@ -35,13 +35,13 @@ export async function moved(seen: ReservationOccurrence, change: Reschedule) {
 }
 
 export async function saveMoved(reservation: ReservationOccurrence) {
-  // Only now: a rule may have moved it further.
+  // Update the orders only now, since a rule may have moved the reservation again.
   reservation.orders = followReservation(reservation.orders, reservation)
   const saved = await saveReservation(buildSave6RequestWithTimezone(reservation))
   if (!saved?.id) throw new UnknownOutcomeError('The answer names no reservation')
 }
 
-/** Lists show it by the device's clock, and colleagues may have changed it since. */
+/** Reloads it, because a list's copy is in the device's time zone and may be out of date. */
 async function readUnmasked(seen: ReservationOccurrence) {
   const current = await loadOccurrence(seen)
   refuseMasked(current)

@@ -11,7 +11,10 @@ export function loadOccurrence(reservation: ReservationOccurrence, isSeries = fa
   return readForSave(isSeries ? { ...address, occurrencedate: MIN_DATE } : address)
 }
 
-/** Servers may answer one date with the type of its series. Saved like that, it rewrites all dates. */
+/**
+ * Servers may return an occurrence with the recurrence type of its series. This corrects the type,
+ * since saving it like that would overwrite the whole series.
+ */
 export async function readForSave(address: OccurrenceRequest) {
   const occurrence = await readOccurrence(address)
   const recurrence = occurrence.reservationrecurrence
@@ -20,12 +23,12 @@ export async function readForSave(address: OccurrenceRequest) {
   return occurrence
 }
 
-/** Nothing when there is none any more. */
+/** Null if the reservation no longer exists. */
 export async function findOccurrence(reservation: ReservationOccurrence) {
   try {
     return await loadReservationOccurrence(occurrenceAddress(reservation))
   } catch (error) {
-    // A proxy's page says nothing about the reservation.
+    // Only the server's own 404 counts; a proxy's error page arrives as an `Error`.
     if (!(error instanceof Error) && (error as ServerError).status === 404) return null
     throw error
   }
@@ -38,13 +41,13 @@ export async function readOccurrence(address: OccurrenceRequest) {
   return occurrence ?? Promise.reject(gone)
 }
 
-/** Names an occurrence to reads, and in links. */
+/** Identifies an occurrence in read requests and links. */
 export function occurrenceAddress({
   id,
   occurrencedate,
   utcoccurrencedate,
 }: ReservationOccurrence) {
-  // Reads go by the device's clock, which is what the local fields of an instant show.
+  // Reads expect the date in the device's time zone, which an instant's local fields give.
   const date = utcoccurrencedate ?? occurrencedate
   return { reservationid: id, occurrencedate: date ? toServerIsoString(date) : MIN_DATE }
 }

@@ -4,8 +4,8 @@ import type { ReservationOccurrence } from '@/core/records/reservations/reservat
 import { useSettingsStore } from '@/organisation/settingsStore'
 
 /**
- * Names an occurrence by the clocks of the reservation's zone. Lists show the device's, by which
- * the server could take the next day of a series for this one.
+ * Identifies an occurrence by its date in the reservation's time zone. Lists use the device's zone,
+ * and with that date the server could pick the wrong day of a series.
  */
 export function occurrenceKey(reservation: ReservationOccurrence) {
   const { id, occurrencedate, utcoccurrencedate, timezone } = reservation

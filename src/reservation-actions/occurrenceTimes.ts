@@ -4,7 +4,7 @@ export function endOf({ utcenddate, enddate }: ReservationOccurrence): Date {
   return utcenddate ?? enddate
 }
 
-/** The same times and places. Goes by wall clocks, since rules change those and not the instants. */
+/** Same times and places. Compares wall clocks, since rules change those and not the instants. */
 export function hasSameSlot(a: ReservationOccurrence, b: ReservationOccurrence) {
   const slotOf = ({ startdate, enddate, locations }: ReservationOccurrence) =>
     [startdate.getTime(), enddate.getTime(), ...locations.map(Number).toSorted()].join()

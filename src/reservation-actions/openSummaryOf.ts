@@ -7,7 +7,7 @@ import { readOccurrence } from './loadOccurrence'
 import { SUMMARY_SLIDE_UP, useReservationPanelsStore } from './reservationPanelsStore'
 import type { RefreshPage } from './useActionRun'
 
-/** Opens a reservation of which the page knows no more than its address. The newest wish wins. */
+/** Loads a reservation by id and date and opens its summary. The latest call wins. */
 export async function openSummaryOf(address: OccurrenceRequest, refreshPage: RefreshPage) {
   const isStillWanted = noteWish()
   try {

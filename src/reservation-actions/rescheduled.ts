@@ -6,7 +6,7 @@ import { ianaZone } from '@/profile/ianaZone'
 import { useIntlStore } from '@/session/intlStore'
 import { Refusal } from '@/session/saveFailure'
 
-/** What becomes other; whatever isn't named stays. */
+/** A change of times or place. Omitted fields stay as they are. */
 export interface Reschedule {
   start?: Instant
   end?: Instant
@@ -28,7 +28,7 @@ export function rescheduled(
   copy.utcenddate = end ?? reservation.utcenddate
   if (copy.utcstartdate) copy.startdate = toZoneWallClock(copy.utcstartdate, zone)
   if (copy.utcenddate) copy.enddate = toZoneWallClock(copy.utcenddate, zone)
-  // One end was pulled, and the other has been moved past it since.
+  // The user dragged one end, and the other end has been moved past it meanwhile.
   if (copy.utcstartdate && copy.utcenddate && copy.utcenddate <= copy.utcstartdate) refuse()
   if (places) copy.locations = exchanged(copy.locations.map(Number), places)
   return copy

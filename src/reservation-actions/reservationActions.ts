@@ -42,7 +42,7 @@ import {
 
 const SUMMARY_PAGE = 'authenticated.reservation-summary'
 
-/** How exactly to do it; its text says that, too. */
+/** An action's parameters. They also fill the placeholders of its text. */
 export interface ActionChoice {
   minutes?: number
   serviceTitle?: string
@@ -55,26 +55,26 @@ export interface ReservationAction {
   icon: string
   text: string
   isAllowed: (reservation: ReservationOccurrence, viewer: Viewer) => boolean
-  /** One each when there are several ways to do it. */
+  /** The variants of the action, each with a button of its own. */
   choices?: (reservation: ReservationOccurrence) => ActionChoice[]
   /**
-   * For an action that saves the whole record: reads it afresh and applies the change. The rules judge
-   * the result, and `perform` gets it from them. Nothing when it has the change already.
+   * For an action that saves the whole record: reloads it and applies the change. The result goes
+   * to the rules and then to `perform`. Undefined if the record already has the change.
    */
   change?: (
     seen: ReservationOccurrence,
     choice: ActionChoice,
   ) => Promise<ReservationOccurrence | undefined>
   perform: (reservation: ReservationOccurrence, choice: ActionChoice) => Promise<unknown> | void
-  /** After a lost answer: whether the reservation as it is now shows that it was done. Null: gone. */
+  /** After a lost response: whether the action took effect. `now` is null if the record is gone. */
   isDone?: (now: ReservationOccurrence | null, sent: ReservationOccurrence) => boolean
   /** It leads to another page, panel or window and leaves the reservation as it is. */
   leads?: boolean
-  /** The administrators' rules to ask before. */
+  /** The types of administrators' rules to run first. */
   rules?: readonly RuleType[]
-  /** Done twice it does no harm, so that it can be tried again after a failure. */
+  /** Running it twice is harmless, so it can be retried after a failure. */
   mayRetry?: boolean
-  /** What people are told when it is done, and when not. */
+  /** Text keys of the success and failure messages. */
   done?: string
   failed?: string
 }
@@ -125,7 +125,7 @@ const table = {
     icon: 'pencil',
     text: 'common.edit',
     isAllowed: allowedActions.isEditValid,
-    // Only a drag or a paste says where to, no button.
+    // No button: the target comes from a drag or a paste.
     choices: () => [],
     change: async (seen, { change = {} }) => (await fetchChanges()).moved(seen, change),
     perform: async (moved) => (await fetchChanges()).saveMoved(moved),
@@ -136,7 +136,7 @@ const table = {
   open: {
     icon: 'arrow-expand',
     text: 'common.open',
-    // The page shows all there is.
+    // The summary page already shows everything.
     isAllowed: () => currentRouteName() !== SUMMARY_PAGE,
     perform: openSummary,
     leads: true,
@@ -261,10 +261,10 @@ const table = {
 
 export type ActionName = keyof typeof table
 
-/** All that can be done with a reservation, whoever offers it, in the order of its options. */
+/** All reservation actions, in the order in which the options list shows them. */
 export const reservationActions: Readonly<Record<ActionName, ReservationAction>> = table
 
-/** Kept apart from the agenda's code, with all that orders need. */
+/** Loaded lazily, to keep it and the code for orders out of the agenda's bundle. */
 function fetchChanges() {
   return fetchCode(() => import('./changedReservation'))
 }
@@ -279,7 +279,7 @@ function isGivenBack(now: ReservationOccurrence | null, before: ReservationOccur
   return endOf(now) < endOf(before) || (before.locations.length > 0 && !now.locations.length)
 }
 
-/** By the signed-in person. */
+/** Whether the signed-in user's attendee entry satisfies `fits`. */
 function isAnswered(now: ReservationOccurrence | null, fits: (own: Attendee) => boolean) {
   const { userid } = useAuthkitStore()
   return !!now?.attendees.some(
@@ -299,7 +299,7 @@ async function enrol(reservation: ReservationOccurrence) {
   })
 }
 
-/** A permanent place is only given back for the day, which its reservation may not tell. */
+/** A permanent place is released for the day only, regardless of its reservation's end. */
 function release(reservation: ReservationOccurrence) {
   const { reservationtype, startdate, attendees, locations } = reservation
   if (reservationtype !== RESERVATION_TYPE_FLAGS.PERMANENT)
@@ -312,12 +312,12 @@ function release(reservation: ReservationOccurrence) {
   })
 }
 
-/** Where the next booking finds it. */
+/** Puts it on the application's clipboard, for the next booking. */
 function copy(reservation: ReservationOccurrence) {
   useClipboardStore().copy(reservation)
 }
 
-/** In a panel over the page, and from there in a page of its own. */
+/** Opens the summary panel, or the summary page if that panel is already open. */
 function openSummary(reservation: ReservationOccurrence) {
   const navigator = useSlideUpNavigatorStore()
   if (navigator.isAlreadyOnStack(SUMMARY_SLIDE_UP))

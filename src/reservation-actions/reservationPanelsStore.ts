@@ -18,16 +18,16 @@ interface Way {
   run: () => Promise<ActionOutcome | 'left'>
 }
 
-/** The page below, as far as its reservation's panels need it. */
+/** What the panels need from the page that opened them. */
 interface Source {
-  /** Without an id once it is gone. */
+  /** Has no id once the reservation no longer exists. */
   reservation: ReservationOccurrence | (() => ReservationOccurrence)
   refreshPage?: RefreshPage
-  /** What the person has come for, as long as it is possible: it stands out. */
+  /** The action that the user came for, shown as the main button while it is possible. */
   wanted?: () => Way | undefined
 }
 
-/** The reservation that people look at closely, in the panels that `ReservationPanels` draws. */
+/** The reservation shown in the panels of `ReservationPanels`. */
 export const useReservationPanelsStore = defineStore('reservation-panels', () => {
   const source = shallowRef<Source>()
   const reservation = computed(() => {
@@ -35,7 +35,7 @@ export const useReservationPanelsStore = defineStore('reservation-panels', () =>
     return found?.id ? found : undefined
   })
 
-  /** From one panel to the next, the same reservation stays with the page that it came from. */
+  /** For the same reservation and without a new `refreshPage`, the earlier callbacks are kept. */
   function open(
     panel: string,
     about: Source['reservation'],

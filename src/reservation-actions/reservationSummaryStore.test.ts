@@ -45,7 +45,7 @@ async function signInAs(name: string) {
   await Promise.all([useUserStore().loadUsers(), useSettingsStore().initSettings()])
 }
 
-/** Books a place from some minutes ago on, and finds that in the day's list. */
+/** Books an hour that began `since` minutes ago, and returns it from the day's list. */
 async function book({ since = 10, ...more }: Partial<ReservationOccurrence> & { since?: number }) {
   const timezone = Object.entries(useSettingsStore().tz_map).find(([, name]) => name === NEW_YORK)
   const start = Math.floor(Date.now() / MINUTE - since) * MINUTE
@@ -113,7 +113,7 @@ function pass({ url, headers, body }: AskedRequest) {
   return demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
 }
 
-/** The server does what it is asked, but nobody hears of it. */
+/** The server handles the request, but the response is lost. */
 function loseAnswers(path: string) {
   return serve(path, async (asked: AskedRequest) => {
     await pass(asked)
@@ -142,7 +142,7 @@ test('actions wait for each other, and each is told', async () => {
   expect(await findListed(first.id)).toMatchObject({ checkedinby: 1 })
   expect(useToastStore().toastsList.at(-1)?.message).toBe('You have accepted')
 
-  // A notice of what follows needn't wait behind it.
+  // The next action dismisses that toast, so that its own message isn't queued behind it.
   serve('reservationoccurrence', 503)
   await expect(summary.edit(second)).rejects.toMatchObject({ status: 503 })
   expect(useToastStore().toastsList).toEqual([])
@@ -174,7 +174,7 @@ test('a failed deletion is tried again or given up, and the card stays as it was
   const asked = serve('svc/delete', 503)
   const deletion = judge(summary.delete(reservation))
   expect((await fail()).errorModalMessage).toBe('Status 503')
-  // Named by the clocks where it takes place, not by those of the device.
+  // The date is sent in the reservation's time zone, not the device's.
   const date = toZoneWallClock(reservation.utcoccurrencedate ?? new Date(), NEW_YORK)
   expect(asked[0]?.body).toMatchObject({ occurrenceDate: convertDateToASPNET(date) })
   summary.retry()
@@ -328,7 +328,7 @@ test('a moved reservation keeps its other places and what colleagues changed', a
   expect(moved).toMatchObject({ subject: 'Before', locations: [to] })
   expect([moved.utcstartdate, moved.utcenddate]).toEqual([start, end])
 
-  // Whatever became of the answer: it is done.
+  // The move counts as done even if the response is lost.
   loseAnswers('Save6')
   expect(await judge(move({ end: later(end ?? null, 15) }))).toBe('done')
   const stretched = await findListed(listed.id)

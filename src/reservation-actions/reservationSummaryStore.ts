@@ -19,18 +19,18 @@ import { isAttendanceValid, type Viewer } from './allowedActions'
 import { reservationActions, type ActionChoice, type ActionName } from './reservationActions'
 import { actionMachine, type ActionOutcome } from './actionMachine'
 
-/** The one action that stands out on a reservation. */
+/** A reservation's primary action (call to action). */
 export interface ReservationCTA {
   type: CtaType
   text: string
-  /** None when there is only something to look at. */
+  /** Undefined for the view, attendance and close types, which the caller handles. */
   fn?: () => Promise<ActionOutcome | 'left'>
 }
 
-/** What people are told of an action that has no words of its own. */
+/** Text key of the failure message for actions without their own. */
 const FAILED = 'mobile.reservation.error'
 
-/** The first one that is possible stands out. */
+/** In order of priority: the first allowed one becomes the primary action. */
 const callsToAction: [type: CtaType, action: ActionName][] = [
   [CTA_TYPES.ENROL, 'enrol'],
   [CTA_TYPES.ACCEPT, 'accept'],
@@ -54,13 +54,13 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
 
   /** Each action waits for the one before. */
   let turn: Promise<unknown> = Promise.resolve()
-  /** Another one after each logout, so that nothing waits on in the former person's name. */
+  /** Replaced at each logout, which cancels the previous user's queued actions. */
   let session = Symbol()
   const changes = ref(0)
-  /** Not told any longer once the next action begins. */
+  /** The last success toast; dismissed when the next action begins. */
   let told: QueuedToast | undefined
 
-  /** Fails only where it would have led elsewhere; other failures are told in a dialog. */
+  /** Rejects only for actions with `leads`; other failures are shown in a dialog. */
   async function act(
     name: ActionName,
     reservation: ReservationOccurrence,
@@ -68,15 +68,15 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
   ): Promise<ActionOutcome | 'left'> {
     const action = reservationActions[name]
     if (action.leads) {
-      // It would hold back what there is to say of this one.
+      // The previous toast would delay this action's message.
       useToastStore().dismiss(told)
-      // At once, or browsers open no window.
+      // Not queued: browsers block a window that isn't opened right after the click.
       await action.perform(reservation, choice)
       if (action.done) tell(action.done)
       return 'left'
     }
     const mine = session
-    // Lists follow the server meanwhile: another try must still mean what the person saw.
+    // Copy it: lists keep updating, and a retry must start from what the user saw.
     const seen = copyRecord(reservation)
     const outcome = turn.then(async (): Promise<ActionOutcome> => {
       if (mine !== session) return 'cancelled'
@@ -86,14 +86,14 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       return context.outcome
     })
     turn = outcome
-    // The scheduler offers a move once more.
+    // No message for a move that the session's end cuts off: the scheduler offers a retry.
     const end = await tellingIfUndone(
       name === 'move' ? null : (action.failed ?? FAILED),
       () => outcome,
     )
     // After a failure, too: maybe only the answer was lost.
     if (end !== 'refused' && name !== 'delete') changes.value++
-    // There is nothing left to look at, or the rules have led the person away from it.
+    // Close the panels when the rules stopped the action or the reservation is deleted.
     if (end === 'refused' || (end === 'done' && name === 'delete'))
       useSlideUpNavigatorStore().popAll()
     if (end === 'done' && action.done) tell(action.done)
@@ -124,7 +124,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     }
   })
 
-  /** The ways in which the person can do something now, each as a button shows it: mostly one or none. */
+  /** An action's buttons, one per choice (usually one); empty if it isn't allowed now. */
   function waysTo(name: ActionName, reservation: ReservationOccurrence) {
     const { icon, text, isAllowed, choices } = reservationActions[name]
     if (!reservation.id || !isAllowed(reservation, viewer.value)) return []
@@ -161,7 +161,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       : { type: CTA_TYPES.CLOSE, text: t('common.close') }
   }
 
-  /** Nobody is asked to join from a list of their own. */
+  /** The primary action on a card. Skips Enrol, since cards list the user's own reservations. */
   function cardInlineCTA(reservation: ReservationOccurrence): ReservationCTA {
     const cta = findCTA(reservation, callsToAction.slice(1))
     return cta ?? { type: CTA_TYPES.VIEW, text: useIntlStore().t('common.view') }
@@ -177,17 +177,17 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     act(name, reservation)
 
   return {
-    /** What is being done, or was last. */
+    /** The running action, or the last one. */
     request,
-    /** How that has ended. */
+    /** How that action ended. */
     outcome: computed(() => state.value.context.outcome),
-    /** Its record as the rules have left it, if they were asked. */
+    /** Its record with the rules' changes, if rules were run. */
     judged: computed(() => state.value.context.judged),
-    /** How often something was done: a reason to read again what tells of reservations. */
+    /** Counts actions that may have changed a reservation (not deletions); watch it to reload. */
     changes: computed(() => changes.value),
     isLoadingState: computed(() => !hasFailed.value && !state.value.matches('idle')),
     isRunningRules: computed(() => state.value.matches('runningRules')),
-    /** What the rules are to be asked about, while the action waits for them. */
+    /** The props for `RuleRunner`, while the action waits for the rules. */
     toJudge: computed(() => {
       const { judged } = state.value.context
       const ruleTypes = request.value?.action.rules
@@ -229,7 +229,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
   }
 })
 
-/** Settings come as numbers or their digits. */
+/** Settings come as numbers or numeric strings. */
 function isOn(setting?: number | string) {
   return !!Number.parseInt(String(setting))
 }

@@ -21,7 +21,7 @@ export interface LinkedReservation {
 
 /** Does at once what an action link asks for: no rules, no dialogs. */
 export const useSummaryActionsStore = defineStore('summary-actions', () => {
-  /** The link; empty when it was none. */
+  /** The parsed link; empty if the text wasn't an app link. */
   const obj = shallowRef<Partial<ScannedUrlAction>>({})
 
   function convertURLToObj(url: string) {

@@ -6,7 +6,7 @@ import { useOperationHandlerStore } from '@/ui/operations/operationHandlerStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 
-/** Reads again what shows the reservation. */
+/** Reloads the data of the page that shows the reservation. */
 export type RefreshPage = () => unknown
 
 /** Runs actions from buttons, one at a time, and then refreshes what they may have changed. */
@@ -19,7 +19,7 @@ export function useActionRun(refreshPage: RefreshPage) {
     try {
       const outcome = await action?.()
       if (outcome === 'done') await Promise.resolve(refreshPage()).catch(tellStale)
-      // Given up after a failure, which is told already: maybe only the answer was lost.
+      // The failure was already shown. Refresh anyway: maybe only the response was lost.
       if (outcome === 'cancelled') await Promise.resolve(refreshPage()).catch(console.error)
       return outcome
     } catch (error) {
@@ -33,7 +33,7 @@ export function useActionRun(refreshPage: RefreshPage) {
   return { isRunning, run }
 }
 
-/** The action is done, but the panels would go on showing the reservation as it was. */
+/** The action succeeded but the refresh failed: closes the outdated panels and reports it. */
 function tellStale(error: unknown) {
   if (isLoginRequired(error)) return
   const { t } = useIntlStore()

@@ -107,7 +107,7 @@ test('what was found is booked with one press, and stays as it was for who hande
   expect(given).toMatchObject({ id: '', subject: '' })
 })
 
-/** Nobody can tell either whether it was saved, until `comeBack` is called. */
+/** Saves lose their response, and the look-up fails too until `comeBack` is called. */
 function loseAnswers() {
   let isDown = true
   serve('loadreservationoccurrences', ({ url, headers, body }: AskedRequest) =>

@@ -3,16 +3,16 @@ import type { BookingFormDefinition, BookingFormField } from '@/core/records/boo
 import type { LocationRecord } from '@/core/records/places/location'
 import type { FieldDefinition } from '@/core/records/reservations/reservation'
 
-/** What the reservation form asks: one of the organisation's forms, or one made up for the places. */
+/** The form's definition: one of the organisation's booking forms, or one built for the places. */
 export type BookingForm = Pick<
   BookingFormDefinition,
   'name' | 'menu' | 'fields' | 'resourcetypes' | 'groups' | 'workperiods'
 > & {
-  /** Of `FORM_SELECTION` when no single form of the organisation fits. */
+  /** A `FORM_SELECTION` value when no single form of the organisation fits. */
   id: number
   enableworkperiods?: boolean
   enforceworkperiods?: boolean
-  /** The forms that were put together. */
+  /** Ids of the forms that were combined. */
   combined_ids?: number[]
 }
 
@@ -31,7 +31,7 @@ const standardFields = [
   FORM_FIELD_CODES.NOTES,
 ].map((code): BookingFormField => ({ fguid: code, code, visible: true }))
 
-/** For a reservation whose places belong to no form: everything usual, and its own fields. */
+/** For a reservation whose places belong to no form: the standard fields plus its custom ones. */
 export function formWithoutPlaces(name: string, fields: readonly FieldDefinition[]): BookingForm {
   const own = fields.map(({ id, fieldname, code = fieldname, enabled }) => ({
     fguid: String(id),
@@ -54,11 +54,11 @@ interface Forms {
   formsByResourceType: Readonly<Record<number, readonly BookingFormDefinition[]>>
   /** The form with which the reservation was begun. */
   activeForm?: BookingFormDefinition
-  /** Of a form that is put together. */
+  /** The name to give a combined form. */
   name: string
 }
 
-/** The form that fits all places together; none when no form knows them. */
+/** The form for the places, combined if needed, or `activeForm` if they belong to no form. */
 export function formForPlaces(
   places: readonly Pick<LocationRecord, 'resourcetypes'>[],
   { formsByResourceType, activeForm, name }: Forms,
@@ -75,7 +75,7 @@ function combined(forms: readonly BookingFormDefinition[], name: string): Bookin
   for (const field of forms.flatMap(inOrder)) {
     const known = fields.get(field.code)
     const visible = Boolean(known?.visible || field.visible)
-    // In the order in which they first come, whatever places their own forms gave them.
+    // Drop `displayorder`, so that the fields stay in order of first appearance.
     fields.set(field.code, { ...(known ?? field), visible, displayorder: undefined })
   }
   const [first] = forms
@@ -99,7 +99,7 @@ function periodsOf({ workperiods }: BookingFormDefinition) {
   return workperiods.map(({ startsat, endsat }) => `${startsat}-${endsat}`).join()
 }
 
-/** Fields without a place of their own come last. */
+/** Fields without a `displayorder` come last. */
 export function inOrder({ fields }: Pick<BookingForm, 'fields'>): BookingFormField[] {
   const placeOf = ({ displayorder = Infinity }: BookingFormField) => displayorder
   return fields.toSorted((a, b) => (placeOf(a) === placeOf(b) ? 0 : placeOf(a) - placeOf(b)))

@@ -32,7 +32,7 @@ function begin() {
   ).start()
   const reaches = (state: 'checking' | 'ready' | 'failed') =>
     waitFor(form, (next) => next.matches(state), { timeout: 1000 })
-  /** Answers the last question about conflicts. */
+  /** Resolves the latest conflict check. */
   async function pass(checked: Partial<Checked> = {}) {
     await reaches('checking')
     checks.at(-1)?.(checked)
@@ -82,6 +82,6 @@ test('a failed save is tried again, or shows who has the place now', async () =>
   leave.mockRejectedValueOnce(new Error('The page did not open'))
   form.send({ type: 'RETRY' })
   await reaches('ready')
-  // Saved it is all the same.
+  // It counts as saved although the navigation failed.
   expect(form.getSnapshot().context).toMatchObject({ saved: { id: '8' }, failure: undefined })
 })

@@ -5,7 +5,7 @@ import type { Saved } from '@/saving/tellSaved'
 /** A place that another reservation holds at that time. */
 export interface LocationConflict {
   locationID: number
-  /** Of a series, the date in conflict; else when the reservation starts. */
+  /** For a series, the conflicting date; otherwise the reservation's start. */
   occurrenceDate?: Date
   reservationID?: string
 }
@@ -35,22 +35,22 @@ export const formMachine = setup({
     events: {} as FormEvent,
   },
   actors: {
-    /** Finds out what to ask. */
+    /** Determines the booking form. */
     prepare: {} as PromiseActorLogic<void>,
     /** Fails with a `FormFailure`. */
     check: {} as PromiseActorLogic<Checked>,
-    /** Asks the administrators' rules; false when they or the person stopped it. */
+    /** Runs the administrators' rules; false when they or the person stopped it. */
     judge: {} as PromiseActorLogic<boolean, { isSave: boolean }>,
-    /** Reads the stored reservation; true when it has taken up what others have changed. */
+    /** Reloads the stored reservation; true if somebody else's changes were merged in. */
     reread: {} as PromiseActorLogic<boolean>,
     save: {} as PromiseActorLogic<Saved>,
-    /** Goes on from the saved reservation. */
+    /** Runs after the save, usually to leave the form. */
     leave: {} as PromiseActorLogic<void, Saved | undefined>,
   },
   guards: {
     /** The rules have not yet seen the last edit. */
     isUnjudged: () => false,
-    /** Scripts have changed what was checked. */
+    /** Scripts have changed the reservation since the last conflict check. */
     isStale: () => false,
   },
 }).createMachine({
@@ -77,7 +77,7 @@ export const formMachine = setup({
       },
       on: { EDITED: { target: 'checking', reenter: true } },
     },
-    /** The rules may change the reservation, and tell what they think of it. */
+    /** Runs the rules after an edit. They may change the reservation and show messages. */
     judging: {
       invoke: { src: 'judge', input: { isSave: false }, onDone: 'ready', onError: 'ready' },
       on: { EDITED: 'checking' },
@@ -95,7 +95,7 @@ export const formMachine = setup({
         onError: 'ready',
       },
     },
-    /** What is taken up has been neither seen nor judged, so it waits for another press. */
+    /** Neither the user nor the rules have seen merged changes, so they need another submit. */
     rereading: {
       tags: 'saving',
       invoke: {
@@ -112,7 +112,7 @@ export const formMachine = setup({
         onError: { target: 'failed', actions: assign(({ event }) => failedSave(event.error)) },
       },
     },
-    /** Saved it is, whatever becomes of the way to the next page. */
+    /** The reservation is saved, so a failed navigation isn't reported as a failure. */
     leaving: {
       tags: 'saving',
       invoke: {
@@ -129,7 +129,7 @@ export const formMachine = setup({
           { guard: ({ context }) => context.failure?.step === 'save', target: 'rereading' },
           { target: 'checking' },
         ],
-        // Somebody else may have taken the place: the form then shows it, with ways out.
+        // Somebody else may have taken the place: check again, so that the conflict is shown.
         CANCEL: [
           { guard: ({ context }) => context.failure?.step === 'save', target: 'checking' },
           { target: 'ready' },

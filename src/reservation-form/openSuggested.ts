@@ -40,7 +40,7 @@ export async function openSuggested(suggested: ReservationOccurrence) {
     await go(FORM, { data: { reservation, changes: changesTo(reservation, suggested) } })
 }
 
-/** What the suggestion leaves empty stays as it is stored. */
+/** Fields that the suggestion leaves empty keep their stored values. */
 function changesTo(stored: ReservationOccurrence, suggested: ReservationOccurrence) {
   const draft = useReservationDraft(stored, () => {})
   const empty = new ReservationOccurrence()
@@ -51,7 +51,7 @@ function changesTo(stored: ReservationOccurrence, suggested: ReservationOccurren
   const isOneDate = stored.reservationrecurrence?.recurrencetype === RECURRENCE_TYPES.OCCURRENCE
   if (isWholeSeries(suggested) && !isOneDate)
     draft.change({ reservationrecurrence: suggested.reservationrecurrence })
-  // Frees the seats at places that were replaced.
+  // Unassigns attendees from places that were replaced.
   draft.setLocations(draft.reservation.locations)
   for (const { fieldname, value } of suggested.fieldvalues) draft.setFieldValue(fieldname, value)
   return draft.reservation.changes

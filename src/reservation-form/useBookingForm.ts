@@ -10,18 +10,18 @@ import { useIntlStore } from '@/session/intlStore'
 import { formForPlaces, formWithoutPlaces, type BookingForm } from './formForPlaces'
 import { visibleFields } from './visibleFields'
 
-/** What is asked about a reservation: it follows its places, categories and services. */
+/** A reservation's booking form and fields, which depend on its places, categories and services. */
 export function useBookingForm(reservation: ReservationOccurrence, formId?: number | null) {
   const { t } = useIntlStore()
   const settings = useSettingsStore()
   const bookingForm = shallowRef<BookingForm>()
-  /** What the places and services need at least. */
+  /** The minimums that the places and services require. */
   const minutes = ref({ preparation: 0, cleanup: 0 })
 
   const activeForm = settings.forms.find(({ id }) => id === formId)
   let latest = 0
 
-  /** Never fails: better the usual questions than none. */
+  /** Never rejects: if the places can't be loaded, the standard fields are better than none. */
   async function derive() {
     const mine = ++latest
     const read = async () => {
@@ -51,7 +51,7 @@ export function useBookingForm(reservation: ReservationOccurrence, formId?: numb
     return { preparation, cleanup }
   }
 
-  /** Differs, too, once a place is known that couldn't be read at first. */
+  /** A watch key for the places. It also changes when one that failed to load arrives later. */
   const places = () =>
     reservation.locations.map((id) => [id, !!useLocationInfoStore().getCachedLocation(id)]).join()
   watch(places, derive)
@@ -80,7 +80,7 @@ export function useBookingForm(reservation: ReservationOccurrence, formId?: numb
       definitions: settings.fields,
       reservation,
       groups: groupIdsOf(useUserStore().targetUser),
-      // Those that were chosen can be taken off again, though they are no longer offered.
+      // Chosen services must stay removable even if they are no longer offered.
       hasServices:
         services.value.length + reservation.services.length + reservation.orders.length > 0,
       serviceCategories: settings.availableServices.flatMap(({ categories }) => categories ?? []),

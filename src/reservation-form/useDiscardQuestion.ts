@@ -6,7 +6,7 @@ import { useHistoryStore } from '@/ui/historyStore'
 export function useDiscardQuestion(isChanged: () => boolean) {
   const router = useRouter()
   const history = useHistoryStore()
-  /** What waits for the answer. */
+  /** While the question is open, the callback to run if the user agrees to discard. */
   const asked = shallowRef<() => void>()
 
   function leaveForm(goOn: () => void) {

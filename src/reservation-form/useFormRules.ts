@@ -9,17 +9,17 @@ import { runRules } from '@/scripts/runRules'
 import { useRuleQuestion } from '@/scripts/useRuleQuestion'
 import { useToastStore } from '@/ui/toasts/toastStore'
 
-/** Lets the administrators' rules look at the reservation itself, which they may change. */
+/** Runs the administrators' rules on the draft itself, which they may change. */
 export function useFormRules(
   reservation: ReservationOccurrence & { readonly isPristine: boolean },
 ) {
   const { question, ask } = useRuleQuestion()
   let judged = reservation.exceptions
 
-  /** Nobody is interrupted for what is only a word of advice. */
+  /** Shows an optional rule's failure as a toast instead of a dialog. */
   const onlyTell: AskAboutRule = (failure, signal) => {
     if (!failure.isOptional) return ask(failure, signal)
-    // Whoever has changed nothing yet needs no advice on what stands already.
+    // No toast for an existing reservation that hasn't been changed yet.
     if (reservation.id && reservation.isPristine) return 'proceed'
     useToastStore().addMessage(failure.text)
     return 'proceed'
@@ -34,7 +34,7 @@ export function useFormRules(
         ? exceptions.map((exception) => toReservation(exception, reservation))
         : []
     judged = exceptions
-    // Only dates that are left out meet the rules about deleting.
+    // The delete rules apply only to the skipped dates of a series.
     for (const kind of isSave ? [DELETE, INLINE, SAVE] : [DELETE, INLINE]) {
       for (const record of [reservation, ...dates]) {
         const asks = isSave || kind === DELETE ? ask : onlyTell
@@ -48,7 +48,7 @@ export function useFormRules(
   return { question, judge }
 }
 
-/** One date of a series that is different from the others. */
+/** Turns an exception of a series into a reservation that the rules can check. */
 function toReservation(exception: ReservationException, series: ReservationOccurrence) {
   const { customcleanuptime, custompreparationtime, locations = series.locations } = exception
   const { categories, services, subject } = series

@@ -26,13 +26,13 @@ export type ReservationFormState = ReturnType<typeof useReservationForm>
 
 export interface ReservationFormOptions {
   reservation: ReservationOccurrence
-  /** What was already changed about it, and not saved yet. */
+  /** Unsaved changes to start with. */
   changes?: Partial<ReservationOccurrence>
   /** The booking form with which the reservation was begun. */
   formId?: number | null
   /** The search in which its places were found. */
   lastSearchInfo?: LastSearchInfo
-  /** Takes the reservation in place of the server. */
+  /** Called instead of saving to the server. */
   onSave?: (reservation: ReservationOccurrence) => Saved | Promise<Saved>
   onAfterSave: (saved: Saved) => unknown
 }
@@ -41,12 +41,12 @@ export interface ReservationFormOptions {
 export type FormOverlay =
   'places' | 'swap' | 'location' | 'hosts' | 'attendees' | 'recurrence' | 'delete'
 
-/** One reservation being made or changed: what is asked, what is in the way, and how it is saved. */
+/** The state of the form for a new or existing reservation: fields, conflicts, rules and saving. */
 export function useReservationForm(options: ReservationFormOptions) {
-  /** Edits that may bring conflicts or matter to the rules, and how many of them those have seen. */
+  /** Counts the edits that may cause conflicts or affect the rules, and those the rules saw. */
   let edits = 1
   let judgedEdits = 0
-  /** What was last asked about conflicts; scripts may have changed it since. */
+  /** `checkedPart()` at the last conflict check; scripts may have changed the draft since. */
   let checked: string | undefined
 
   const saver = reservationSaver()
@@ -56,7 +56,7 @@ export function useReservationForm(options: ReservationFormOptions) {
   })
   const { reservation } = draft
   draft.change(options.changes ?? {})
-  // The page may have gone while it was being saved.
+  // The page may have been closed or reloaded during a save.
   if (options.changes) saver.expectLost(reservation)
   const asked = useBookingForm(reservation, options.formId)
   const series = useSeries(reservation, checkedPart)
@@ -76,7 +76,7 @@ export function useReservationForm(options: ReservationFormOptions) {
     ])
   }
 
-  /** It stands already, or the search has just found all its places free. */
+  /** The reservation is already saved, or the search has just found all its places free. */
   function isKnownFree() {
     const found = options.lastSearchInfo?.locations ?? []
     return (
@@ -96,11 +96,11 @@ export function useReservationForm(options: ReservationFormOptions) {
     }))
   }
 
-  /** Else the check would find it, and the person be in their own way. */
+  /** Adopts a booking whose response was lost, which would otherwise show up as a conflict. */
   async function takeUpLost() {
     const lost = await saver.findLost(reservation)
     if (!lost) return
-    // Of what was changed since, nothing is saved yet.
+    // Mark the draft as unchanged only if it wasn't edited after that save.
     if (lost.isAsSent) reservation.checkpoint()
     useToastStore().addSuccess(useIntlStore().t('edit-res.reservation-saved'))
   }
@@ -125,7 +125,7 @@ export function useReservationForm(options: ReservationFormOptions) {
     return mayGoOn
   }
 
-  /** In their calendars is this very reservation: they are busy because of it. */
+  /** Attendees whose calendars already hold this reservation, which makes them look busy. */
   const bookedUserIds = computed(() =>
     reservation.id && isSame(reservation.startdate, reservation.original.startdate)
       ? reservation.original.attendees.flatMap(({ userid }) => userid ?? [])
@@ -209,7 +209,7 @@ export function useReservationForm(options: ReservationFormOptions) {
     return failure ? { title: titles[failure.step], error: failure.error } : series.failure.value
   })
 
-  /** One answer for everything that has failed. */
+  /** Sends the user's decision to both statecharts, since either may have failed. */
   function decide(type: 'RETRY' | 'CANCEL') {
     form.send({ type })
     series.decide(type)
@@ -228,7 +228,7 @@ export function useReservationForm(options: ReservationFormOptions) {
     reservation,
     ...asked,
     isEditMode: computed(() => !!reservation.id),
-    /** New ones, such as a copied one, can be saved as they are. */
+    /** False for new reservations, such as copies: they can be saved without changes. */
     isReservationPristine: computed(() => !!reservation.id && reservation.isPristine),
 
     isSeries: series.isSeries,
@@ -254,16 +254,16 @@ export function useReservationForm(options: ReservationFormOptions) {
     isSaving: computed(() => state.value.hasTag('saving')),
     isBusy: computed(() => !state.value.matches('ready') || series.isChecking.value),
     submit,
-    /** The last press saved nothing: the form has taken up somebody else's changes first. */
+    /** The last submit merged in somebody else's changes instead of saving. */
     wasChangedMeanwhile,
-    /** What a rule asks. */
+    /** The rule failure that waits for the user's decision. */
     question: rules.question,
     failure,
     retry: () => decide('RETRY'),
     cancel: () => decide('CANCEL'),
 
     overlay,
-    /** The place for which it was opened. */
+    /** The place for which the swap or location panel was opened. */
     openedLocation,
     openSwap: (locationId: number) => openFor('swap', locationId),
     openLocation: (locationId: number) => openFor('location', locationId),

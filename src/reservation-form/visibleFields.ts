@@ -6,7 +6,7 @@ import type {
 } from '@/core/records/reservations/reservation'
 import { inOrder, type BookingForm } from './formForPlaces'
 
-/** A question of the form: a built-in one, or one that the organisation has defined. */
+/** A field of the form: a built-in one, or one that the organisation has defined. */
 export interface VisibleField {
   fguid: string
   code: string
@@ -17,9 +17,9 @@ interface Asked {
   form: BookingForm
   definitions: readonly FieldDefinition[]
   reservation: Pick<ReservationOccurrence, 'locations' | 'categories' | 'services'>
-  /** The user groups of whom it is booked for. */
+  /** The user groups of the person for whom it is booked. */
   groups: readonly number[]
-  /** The services that the reservation can have. */
+  /** Whether any service is available or already chosen. */
   hasServices: boolean
   /** Categories to which some service is limited. */
   serviceCategories: readonly number[]
@@ -27,7 +27,7 @@ interface Asked {
 
 const builtIn = new Set<string>(Object.values(FORM_FIELD_CODES))
 
-/** What the form asks about this reservation, in the form's order. */
+/** The fields to show for this reservation, in the form's order. */
 export function visibleFields(asked: Asked): VisibleField[] {
   return inOrder(asked.form).flatMap(({ fguid, code, visible }) => {
     if (!visible) return []
@@ -38,7 +38,10 @@ export function visibleFields(asked: Asked): VisibleField[] {
   })
 }
 
-/** The first limit that a field has decides. */
+/**
+ * Whether a custom field applies. Of its limits to categories, locations and services, only the
+ * first that is set counts.
+ */
 function concerns(field: FieldDefinition, asked: Asked): boolean {
   const { reservation, groups } = asked
   const formId = Math.max(asked.form.id, FORM_SELECTION.NO_FORM)

@@ -5,9 +5,9 @@ import { hasSessionEnded } from '@/session/unsaved'
 /** How far a form has got with its new record. Plain data, to be kept with its unsaved entries. */
 export interface Creation<Sent, Made> {
   made?: Made
-  /** What was sent, as long as nobody knows whether it was made. */
+  /** The data sent, while it is unknown whether the record was created. */
   unanswered?: Sent
-  /** The page went while it was waiting for the answer, so nobody has been told. */
+  /** The page was unloaded before the response came, so the user hasn't been warned. */
   isInterrupted?: boolean
 }
 
@@ -22,7 +22,7 @@ export function createOnce<Sent, Made>(
   let { made, unanswered, isInterrupted } = former
   let isWaiting = false
 
-  /** `send` makes the record, or changes the one that it is given, and answers it. */
+  /** `send` creates the record, or updates the one that it is given, and returns it. */
   async function save(sent: Sent, send: (made?: Made) => Promise<Made | undefined>): Promise<Made> {
     made ??= await findUnanswered()
     if (made) return (await send(made)) ?? tellUnknown()
@@ -41,7 +41,7 @@ export function createOnce<Sent, Made>(
     } finally {
       isWaiting = false
     }
-    // It was found by some of its fields only.
+    // `find` matched only some fields, so save again to update the rest.
     return save(sent, send)
   }
 
@@ -50,14 +50,14 @@ export function createOnce<Sent, Made>(
     const isUntold = isInterrupted
     isInterrupted = false
     const found = await find(unanswered).catch(tellUnknown)
-    // The server may still be at it. Another one is made only when the person knows that.
+    // The server may still be saving. Warn the user once before creating another record.
     if (!found && isUntold) tellUnknown()
     return found
   }
 
   function progress(): Creation<Sent, Made> {
     if (made) return { made }
-    // A request that the ended session has refused isn't under way.
+    // A request that was refused because the session ended doesn't count as interrupted.
     return { unanswered, isInterrupted: isInterrupted || (isWaiting && !hasSessionEnded()) }
   }
 

@@ -24,9 +24,9 @@ interface Arrangement {
 }
 
 /**
- * The new reservation that a save without an answer has left behind, if it has. Rejects when that
- * can't be told. A request that `isOnlyExpected` may never have been sent, so its attendees and field
- * values have to match as well.
+ * Looks for the reservation that a save with a lost response may have created. Rejects if the
+ * look-up fails. With `isOnlyExpected` the request may never have been sent, so its attendees and
+ * field values have to match as well.
  */
 export async function findSavedReservation(
   request: SaveRequest,
@@ -45,7 +45,7 @@ export async function findSavedReservation(
       locationids: [...locations],
       maxperday: 0,
       limitoverlaps: false,
-      // At a place it is found also when it is for somebody else.
+      // With places, include other people's reservations: it may be booked for somebody else.
       showonlymyreservations: !locations.length,
     },
     delegateAuthHeader(),
@@ -60,7 +60,7 @@ export async function findSavedReservation(
       reservation.subject.trim() === subject.trim() &&
       reservation.locations.length === locations.length &&
       locations.every((id) => reservation.locations.includes(id)) &&
-      // Others may have been quicker, with the same time and no subject either.
+      // Compare hosts too: somebody else may have booked the same time, also without a subject.
       hosts.every((id) =>
         reservation.attendees.some(({ userid, isHost }) => isHost && userid === id),
       ) &&
@@ -90,8 +90,8 @@ function attendeesOf({ hosts, requiredAttendees, optionalAttendees }: SaveReques
 }
 
 /**
- * The changed reservation, if it stands just as it was sent. If it doesn't, the server may still have
- * saved it in its own way.
+ * The changed reservation, if the server has it exactly as it was sent. A mismatch doesn't prove a
+ * failure: the server may have adjusted it while saving.
  */
 export async function findSavedChange(
   sent: ReservationOccurrence,
@@ -109,7 +109,7 @@ function contentOf(reservation: ReservationOccurrence) {
   return { ...request, fields }
 }
 
-/** What the save would have answered. */
+/** Builds the response that the save would have returned. */
 function answerFor({ id, occurrencedate, startdate, enddate, attendees }: ReservationOccurrence) {
   return {
     id,

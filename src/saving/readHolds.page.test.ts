@@ -24,7 +24,7 @@ test('a place is free only when there is also time to clean it up, each by its o
   const holds = await readHolds(reservation, [1, 2])
   expect(holds.map(({ locationid }) => locationid)).toEqual([1])
 
-  // More than usual is asked for only where a place needs it.
+  // A wider range is requested only if a place needs more than the default margin.
   useLocationInfoStore().updateCache([{ id: 3, name: 'Kitchen', cleanupTime: 90 }])
   await readHolds(reservation, [3])
   expect(asked).toHaveLength(3)

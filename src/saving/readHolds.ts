@@ -6,12 +6,12 @@ import { isEqualAsText } from '@/core/text/isEqualAsText'
 import { getMaxCleanupTime, getMaxPreparationTime } from '@/reservations/preparationTimes'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 
-/** So much is asked for around the time before it is known what the places need, in minutes. */
+/** Minutes requested before and after the reservation until the places' needs are known. */
 const USUAL = 60
 
 /**
- * The other reservations at these places in that time, with what it needs before and after: also for
- * the places, which needn't be those of the reservation.
+ * The other reservations that overlap this one at `places`, counting the preparation and clean-up
+ * time that it would need at each. `places` needn't be the reservation's own.
  */
 export async function readHolds(reservation: ReservationOccurrence, places: readonly number[]) {
   if (!places.length) return []
@@ -23,7 +23,7 @@ export async function readHolds(reservation: ReservationOccurrence, places: read
       convertDateToASPNET(plusMinutes(enddate, after)),
       timezone ?? useAuthkitStore().timezone,
     )
-  // Both at once: people wait for the free places.
+  // In parallel, since the user is waiting to see which places are free.
   const [usual, needs] = await Promise.all([
     ask(USUAL, USUAL),
     Promise.all(places.map((place) => minutesAround(reservation, place))),

@@ -17,21 +17,21 @@ import { findSavedChange, findSavedReservation } from './findSavedReservation'
 import { refuseMasked } from '@/reservations/refuseMasked'
 import { useUnansweredBookingsStore } from './unansweredBookingsStore'
 
-/** What a save without an answer has left behind. */
+/** A reservation that was created although the save's response was lost. */
 export interface LostReservation {
   saved: SavedReservation
-  /** Nothing was changed about it since. */
+  /** The local record hasn't been edited since it was sent. */
   isAsSent: boolean
 }
 
 /**
- * Saves one reservation, as often as it takes. When an answer gets lost, it first looks whether the
- * reservation is there, so that nobody books twice, nor is told of a failure that was none.
+ * Saves one reservation, safely across retries. When a response is lost, it first checks whether
+ * the reservation exists, so that it neither books twice nor reports a false failure.
  */
 export function reservationSaver() {
-  /** What this saver has sent for a new reservation, without hearing what became of it. */
+  /** This saver's request for a new reservation, while its outcome is unknown. */
   let unanswered: SaveRequest | undefined
-  /** A request that an earlier page may have sent. Nobody saw it go out. */
+  /** A request that an earlier page may or may not have sent. */
   let expected: SaveRequest | undefined
 
   function settle(request: SaveRequest) {
@@ -40,8 +40,8 @@ export function reservationSaver() {
   }
 
   /**
-   * Gives the reservation its id when it turns out to be booked already. Rejects when that can't be
-   * told.
+   * Gives the reservation its id when it turns out to be booked already. Rejects if the look-up
+   * fails.
    */
   async function findLost(
     reservation: ReservationOccurrence,
@@ -82,7 +82,7 @@ export function reservationSaver() {
     }
   }
 
-  /** It may have been sent before this page was opened. */
+  /** Notes that a save of this reservation may have been sent before this page was opened. */
   function expectLost(reservation: ReservationOccurrence) {
     if (!reservation.id) expected = requestFor(reservation)
   }
@@ -90,7 +90,7 @@ export function reservationSaver() {
   return { save, findLost, expectLost }
 }
 
-/** With lists of its own: the record's may be edited while the request is remembered. */
+/** A deep copy, since the record's arrays may be edited while the request is remembered. */
 function requestFor(reservation: ReservationOccurrence): SaveRequest {
   return JSON.parse(JSON.stringify(buildSave6RequestWithTimezone(reservation)))
 }
@@ -101,7 +101,7 @@ async function send(request: SaveRequest) {
   return saved
 }
 
-/** Saved once more it stays the same, so nothing has to be remembered. */
+/** Repeating an update is harmless, so the request needn't be remembered. */
 async function saveChange(reservation: ReservationOccurrence) {
   try {
     return await send(requestFor(reservation))
@@ -117,7 +117,7 @@ function tellUnknown(error: unknown): never {
   throw new UnknownOutcomeError('Whether the reservation is saved is not known', { cause: error })
 }
 
-/** Stops a booking that was meant to replace this one. Another press books it, too. */
+/** Stops a new booking because this earlier one succeeded after all. A retry books the new one. */
 function bookedAfterAll({ subject, locations, startDate }: SaveRequest) {
   const { t } = useIntlStore()
   useUserstatusStore().resetCache()

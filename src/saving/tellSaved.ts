@@ -14,25 +14,25 @@ import { useIntlStore } from '@/session/intlStore'
 import { useSlideUpNavigatorStore } from '@/ui/panels/slideUpNavigatorStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 
-/** What is known of a saved reservation; whoever takes it in place of the server may know less. */
+/** The result of a save. An `onSave` handler that replaces the server may return only the id. */
 export type Saved = Pick<SavedReservation, 'id'> & {
   occurrence?: Pick<SavedReservation['occurrence'], 'occurrenceDate'>
 }
 
-/** Says that a reservation is booked, with the way to it. The agenda turns to its new day. */
+/** Calls `leaveSaved`, then shows the "saved" toast with a link to the reservation. */
 export function tellSaved(saved: Saved, timezone?: string | null, newStart?: Date | null) {
   leaveSaved(newStart)
   addSavedToast(saved, timezone)
 }
 
-/** Nothing lies over the next page, and the agenda turns to the new day. */
+/** Closes all panels, moves the agenda to the new day and clears the cached user statuses. */
 export function leaveSaved(newStart?: Date | null) {
   if (newStart) useHeaderDateManagerStore().setDate(newStart)
   useSlideUpNavigatorStore().popAll()
   useUserstatusStore().resetCache()
 }
 
-/** The zone is the one for which it was saved: its clock is that of the answer. */
+/** `timezone` is the zone that it was saved with, in which the response gives its date. */
 export function addSavedToast({ id, occurrence }: Saved, timezone?: string | null) {
   useToastStore().addToast({
     type: TOAST_TYPES.RESERVATION_SAVED,
@@ -42,7 +42,7 @@ export function addSavedToast({ id, occurrence }: Saved, timezone?: string | nul
   })
 }
 
-/** As reads name an occurrence: by the device's clock. */
+/** Converts an occurrence date to the device's time zone, as read requests expect it. */
 function readableDate(wireDate: string | undefined, timezone?: string | null) {
   const date = wireDate && convertASPNETtoDate(wireDate)
   // The server's empty date stands for the whole series.

@@ -6,7 +6,7 @@ import { keepDraft, takeDraft } from '@/session/keptDraft'
 import { onOtherPerson, signedInPerson } from '@/session/onOtherPerson'
 import { findSavedReservation } from './findSavedReservation'
 
-/** After this time, in milliseconds, people have seen on their agenda what became of it. */
+/** Milliseconds to keep checking a save; by then the user has seen the outcome on the agenda. */
 const REMEMBERED = 15 * 60_000
 
 /**
@@ -26,7 +26,7 @@ export const useUnansweredBookingsStore = defineStore('unanswered-bookings', () 
     if (person) keepDraft(person, JSON.stringify([...sentAt, ...underWay]), 'bookings')
   }
 
-  /** Waits for the save of a request, and remembers it unless the server says what became of it. */
+  /** Awaits a save, and remembers its request if the outcome is unknown. */
   async function follow<Saved>(request: SaveRequest, saving: Promise<Saved>) {
     underWay.set(request, Date.now())
     keep()
@@ -42,14 +42,14 @@ export const useUnansweredBookingsStore = defineStore('unanswered-bookings', () 
     }
   }
 
-  /** The person knows that it is booked. That settles every try for the same places and time. */
+  /** Call once the user knows it is booked. Forgets all requests for the same places and time. */
   function forget(request: SaveRequest) {
     for (const known of sentAt.keys())
       if (isSame(slotOf(known), slotOf(request))) sentAt.delete(known)
     keep()
   }
 
-  /** The first that has been booked after all; only once. Rejects when that can't be told. */
+  /** Returns and forgets the first request found to be booked. Rejects if a look-up fails. */
   async function takeBooked(except?: SaveRequest) {
     for (const [request, time] of sentAt) {
       if (isSame(request, except) || Date.now() - time > REMEMBERED) continue

@@ -21,8 +21,8 @@ export type DirectSave = ReturnType<typeof useDirectSave>
 export type SaveEnd = SavedReservation | 'refused' | 'cancelled'
 
 /**
- * Saves a reservation without the form: asks the administrators' rules, saves, tells of it, and never
- * books twice. Place `DirectSaveDialogs` beside it.
+ * Saves a reservation without the form: runs the administrators' rules, saves, shows a toast, and
+ * never books twice. Place `DirectSaveDialogs` beside it.
  */
 export function useDirectSave() {
   const { question, ask } = useRuleQuestion()
@@ -42,11 +42,11 @@ export function useDirectSave() {
     return true
   }
 
-  /** Whether the rules allow it, as far as they can be told without asking anybody. */
+  /** Whether the rules allow it, without showing dialogs. True if they can't be loaded. */
   async function isAllowed(reservation: ReservationOccurrence) {
     let isUnknown = false
     const mayGoOn = await passes(reservation, ({ reason, isOptional }) => {
-      // Not a word against it: the save asks again.
+      // Slow or unloadable rules aren't a refusal: the save runs them again.
       if (reason === 'silent') return 'proceed'
       isUnknown ||= reason === 'unread'
       return isOptional ? 'proceed' : 'stop'
@@ -69,7 +69,7 @@ export function useDirectSave() {
     let wasUnread = false
     const mayGoOn = await passes(reservation, (objection, signal) => {
       wasUnread = objection.reason === 'unread'
-      // Nobody is interrupted for what is only a word of advice.
+      // Optional rules don't interrupt the user with a dialog.
       return objection.isOptional ? 'proceed' : ask(objection, signal)
     })
     if (ended.signal.aborted) return 'cancelled'
@@ -92,7 +92,7 @@ export function useDirectSave() {
         if (isLoginRequired(error)) return 'cancelled'
         console.error('Error saving reservation:', error)
         if (await mayTryAgain(error)) continue
-        // Whoever gives up after a lost answer may have it all the same.
+        // The user gave up, but after a lost response the reservation may exist anyway.
         const lost = await saver.findLost(reservation).catch(() => undefined)
         if (lost) return tell(lost.saved, reservation)
         return isAnswerLost(error) || error instanceof Refusal ? 'cancelled' : 'refused'
@@ -125,7 +125,7 @@ export function useDirectSave() {
     isAllowed,
     save,
     isRunning,
-    /** It waits for an answer of the person. */
+    /** A rule or retry dialog is waiting for the user. */
     isAsking: computed(() => !!question.value || !!failure.value),
     question,
     failure,

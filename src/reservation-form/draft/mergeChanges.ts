@@ -13,7 +13,7 @@ import { isWholeSeries } from '../series/isWholeSeries'
 type Reservation = ReservationOccurrence
 type Field = keyof Reservation
 
-/** One reservation three times. */
+/** The three versions of a reservation in a merge. */
 export interface Versions<T = Reservation> {
   /** As the form was opened with it. */
   base: T

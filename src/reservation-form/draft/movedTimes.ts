@@ -9,8 +9,8 @@ export interface Times {
 }
 
 /**
- * The times after somebody has changed one of the four fields. Another start takes the end along;
- * another end takes the start along only where it would end before it begins.
+ * The times after somebody has changed one of the four fields. A new start keeps the duration;
+ * a new end moves the start only if the start would no longer be before it.
  */
 export function movedTimes({ start, end }: Times, field: FieldType, value: WallClock): Times {
   const minutes = minutesBetween(start, end)

@@ -4,7 +4,7 @@ import { timesWith } from './movedTimes'
 
 const { startDate, startTime, endDate, endTime } = FIELD_TYPE
 const format = { am: 'AM', pm: 'PM' }
-// The night in which clocks in Europe change lies between them.
+// Daylight saving time starts in Europe in the night between these two days.
 const saturday = (hours: number, minutes = 0) => new Date(2024, 2, 30, hours, minutes)
 const sunday = (hours: number, minutes = 0) => new Date(2024, 2, 31, hours, minutes)
 

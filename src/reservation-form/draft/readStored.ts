@@ -4,7 +4,7 @@ import { isAnswerLost } from '@/core/server/transport'
 import { isWholeSeries } from '../series/isWholeSeries'
 import { resetReservationToTimezone } from './resetReservationToTimezone'
 
-/** What the server has now of the reservation, date or series that a form was opened with. */
+/** Reloads the reservation, occurrence or series that a form was opened with. */
 export async function readStored(opened: ReservationOccurrence) {
   const stored = await read(opened)
   // Without its date, the next read of one occurrence would ask for the whole series.

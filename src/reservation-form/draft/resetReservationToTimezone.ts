@@ -5,8 +5,8 @@ import { ianaZone } from '@/profile/ianaZone'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
 
 /**
- * A copy whose wall clocks are those of a zone: lists hold reservations by the clock of the device.
- * Without a zone it is the reservation's own.
+ * A copy with its wall-clock times in `zone`, by default the reservation's own. Lists hold them in
+ * the device's time zone.
  */
 export function resetReservationToTimezone(
   given: ReservationOccurrence,
@@ -21,7 +21,7 @@ export function resetReservationToTimezone(
   const { reservationrecurrence: recurrence } = reservation
   if (recurrence?.endby && recurrence.utcendby)
     recurrence.endby = toZoneWallClock(recurrence.utcendby, zone)
-  // The empty date stands for the whole series and has no reading.
+  // The empty date stands for the whole series and must not be converted.
   if (utcoccurrencedate && utcoccurrencedate.getTime() !== Date.parse(MIN_DATE))
     reservation.occurrencedate = toZoneWallClock(utcoccurrencedate, zone)
   for (const order of reservation.orders) {

@@ -6,12 +6,12 @@ import {
 import type { FormObject } from '@/forms/managed/FormObject'
 import { keepUnsaved, takeUnsaved } from '@/session/unsaved'
 
-/** Keeps what stands in the form for the next time that the page opens without being given anything. */
+/** Stores the form's content, to restore it when the page next opens without a reservation. */
 export function keepUnsavedForm(read: () => PageData) {
   keepUnsaved('draft', read)
 }
 
-/** The changes of a form, with the record that they count from: the form may have read a newer one. */
+/** A form's changes and their base record, which may be newer than `given` after a merge. */
 export function unsavedDraft(
   given: ReservationOccurrence,
   draft?: FormObject<ReservationOccurrence>,
@@ -19,7 +19,7 @@ export function unsavedDraft(
   return { reservation: given.id && draft ? draft.original : given, changes: draft?.changes }
 }
 
-/** What the same person had in the form; only once. */
+/** Returns the user's stored form content and removes it from storage. */
 export function takeUnsavedForm(): PageData {
   const kept = (takeUnsaved('draft') ?? {}) as PageData
   const { reservation, changes, lastSearchInfo, formId } = kept

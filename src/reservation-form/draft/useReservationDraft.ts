@@ -23,7 +23,7 @@ const { UNKNOWN, RESERVATION, REQUIRES_ATTENDANCE_CONFIRMATION } = RESERVATION_T
 
 /**
  * The reservation while it is being edited: a copy, so that lists and cards go on showing the one
- * that is saved. `edited` hears of changes that may bring conflicts or matter to the rules.
+ * that is saved. `edited` is called after changes that may cause conflicts or affect the rules.
  */
 export function useReservationDraft(given: ReservationOccurrence, edited: () => void) {
   const reservation = editableCopy(given)
@@ -51,14 +51,14 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     edited()
   }
 
-  /** Keeps the wall clocks, the zone that they are of, and the moments in step. */
+  /** Sets the times, keeping wall clocks, time zone and UTC instants consistent. */
   function setTimes(times: {
     start?: WallClock
     end?: WallClock
-    /** Their moments, where the caller knows them. */
+    /** The matching instants, if the caller knows them. */
     utcstart?: Instant | null
     utcend?: Instant | null
-    /** The server's code. With it alone the clocks stay, so the moments move. */
+    /** The server's zone code. Passed alone, it keeps the wall clocks and moves the instants. */
     timezone?: string | null
   }) {
     edit(withMoments(times))
@@ -77,7 +77,7 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     return { startdate, enddate, utcstartdate, utcenddate, timezone }
   }
 
-  /** Who was to sit at a place that is gone has none yet. */
+  /** Attendees assigned to a removed place become unassigned. */
   function setLocations(locations: readonly number[]) {
     const ids = [...new Set(locations)]
     edit({ locations: ids, ...attendeesWithin(ids) })
@@ -87,7 +87,7 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     return movedAttendees((id) => (locations.includes(id) ? id : undefined))
   }
 
-  /** Whoever was to sit there moves along. */
+  /** Attendees assigned to the former place move to the new one. */
   function swapLocation(former: number, next: number) {
     const others = reservation.locations.filter((id) => id !== former && id !== next)
     edit({
@@ -116,7 +116,7 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     })
   }
 
-  /** Scripts write into the reservation itself: its moments have to follow, and it counts as changed. */
+  /** Scripts write directly into the draft: this updates the instants and registers the changes. */
   function takeScriptChanges() {
     const { utcstartdate, utcenddate } = reservation
     const times = withMoments({})
@@ -127,8 +127,8 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
   }
 
   /**
-   * Takes what others have saved meanwhile into what the person hasn't touched, and counts further
-   * changes from there. False when there is nothing new to tell.
+   * Merges what others have saved meanwhile into the fields that the user hasn't touched, and makes
+   * `stored` the base for further changes. False when there is nothing new to report.
    */
   function takeStored(stored: ReservationOccurrence) {
     const touched = touchedFields(reservation)
@@ -142,7 +142,7 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
       Object.assign(reservation, { attendees: merged.attendees, orders: merged.orders })
       return false
     }
-    // With the mark of a deletion, the rules about saving would pass it by.
+    // Clear `deleted`, or the save rules would skip the reservation.
     reservation.change({ ...theirs, deleted: false })
     reservation.checkpoint()
     Object.assign(reservation, merged)
@@ -156,7 +156,7 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
   }
 
   return {
-    /** Change it through the functions beside it. */
+    /** Change it only through the functions below. */
     reservation,
     change,
     adjust,
@@ -189,14 +189,14 @@ function editableCopy(given: ReservationOccurrence): FormObject<ReservationOccur
     value: values.get(definition.id) ?? null,
   }))
   const reservation = new FormObject({ ...toRaw(copy), fieldvalues } as ReservationOccurrence)
-  // A form object has the fields of its record, but not what the record reckons from them.
+  // A form object has the fields of its record, but not the getters and methods of its class.
   const { constructor: _, ...reckoned } = Object.getOwnPropertyDescriptors(
     ReservationOccurrence.prototype,
   )
   return Object.defineProperties(reservation, reckoned)
 }
 
-/** Whoever may join without an invitation has to say so: that switch turns on the other. */
+/** Sets or clears a type flag. Turning on open enrolment also turns on attendance confirmation. */
 export function typeWith(type: number, flag: number, isOn: boolean) {
   const known = type === UNKNOWN ? RESERVATION : type
   if (!isOn) return known & ~flag

@@ -1,4 +1,4 @@
-/** Minutes in steps of five up to an hour, none below the least, with the present ones among them. */
+/** 0 to 60 minutes in steps of five, plus `present`; values below `least` are left out. */
 export function minuteOptions(least: number, present: number): number[] {
   const steps = Array.from({ length: 13 }, (_, step) => step * 5)
   const offered = new Set([...steps, present].filter((minutes) => minutes >= least))

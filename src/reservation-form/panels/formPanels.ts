@@ -14,10 +14,10 @@ import type { LocationConflict } from '../formMachine'
 import type { RecurrenceSummary } from '../series/seriesMachine'
 
 /**
- * What other folders bring into the form. Enter a part here with `lazyComponent`, and the form shows
- * it: sections open a panel only when there is one. A panel is on the page as long as it is open, and
- * brings its own `SlideUpPanel`; it edits a copy and hands that over at the end. To build one, take
- * its props below: `defineProps<AttendeesPanelProps>()`.
+ * The form's components from other folders. Register one here with `lazyComponent`, and the form
+ * shows it: a section opens a panel only if one is registered. A panel is mounted only while open
+ * and renders its own `SlideUpPanel`; it edits a copy and passes that to `onConfirm`. To build one,
+ * use its props below: `defineProps<AttendeesPanelProps>()`.
  */
 export const formPanels: {
   attendees?: Component<AttendeesPanelProps>
@@ -32,7 +32,7 @@ export const formPanels: {
   places: lazyComponent(() => import('@/location-picker/ManageLocations.vue')),
   swap: lazyComponent(() => import('@/location-picker/SwapLocation.vue')),
   recurrence: lazyComponent(() => import('@/recurrence/RecurrencePanel.vue')),
-  // Fetched later, it would push down what somebody is about to press.
+  // Not lazy: appearing late, it would push down what the user is about to press.
   repeat: RecurrenceSummaryCard,
   services: lazyComponent(() => import('@/orders/ServicesSection.vue')),
 }
@@ -40,25 +40,25 @@ export const formPanels: {
 interface PanelProps {
   /** The draft as it is when the panel opens. */
   reservation: ReservationOccurrence
-  /** Nothing is changed. */
+  /** Closes the panel without applying changes. */
   onClose: () => void
 }
 
 export interface AttendeesPanelProps extends PanelProps {
   /** Only the hosts are chosen. */
   isManageHosts: boolean
-  /** They have a section of their own. */
+  /** Set when the hosts have a section of their own. */
   shouldNotShowHosts: boolean
   /** Those whose calendars hold this reservation already. */
   bookedUserIds: readonly number[]
-  /** Given everyone, also those whom the panel didn't show. */
+  /** Receives all attendees, including those that the panel didn't show. */
   onConfirm: (attendees: Attendee[]) => void
 }
 
 export interface RecurrencePanelProps extends PanelProps {
   conflicts: readonly LocationConflict[]
   bookingForm: BookingForm
-  /** The least minutes that places and services need. */
+  /** The minimum minutes that the places and services require. */
   minutes: { preparation: number; cleanup: number }
   onConfirm: (recurrence: ReservationRecurrence, exceptions: ReservationException[]) => void
 }
@@ -74,10 +74,10 @@ export interface SwapPanelProps extends PanelProps {
 }
 
 export interface RepeatSectionProps {
-  /** The server's words for the series; none as long as the reservation stands alone. */
+  /** The server's description of the series; undefined if the reservation doesn't repeat. */
   recurrenceSummary?: RecurrenceSummary
   conflicts: readonly LocationConflict[]
-  /** Opens the panel. One date of a series has none. */
+  /** Opens the recurrence panel. Undefined for a single occurrence of a series. */
   showRecurrence?: () => void
 }
 

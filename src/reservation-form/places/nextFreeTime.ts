@@ -5,20 +5,20 @@ import { minutesBetween, plusMinutes } from '@/core/dates/wallMinutes'
 import type { LocationAvailability } from '@/core/records/places/locationSearch'
 import type { Times } from '../draft/movedTimes'
 
-/** What a reservation takes on either side of its own time, in minutes. */
+/** Preparation and clean-up times, in minutes. */
 export interface Margins {
   preparation: number
   cleanup: number
 }
 
-/** From the preparation to the end of the day; nothing when the reservation reaches into the next. */
+/** From the start of preparation to the end of that day; undefined if it runs into the next day. */
 export function restOfDay({ start, end }: Times, { preparation, cleanup }: Margins) {
   const from = plusMinutes(start, -preparation)
   if (!isSameDate(from, plusMinutes(end, cleanup))) return undefined
   return { from, to: new Date(new Date(from).setHours(23, 59, 59, 999)) }
 }
 
-/** The first time on that day after one of the others at which the place is free for as long. */
+/** The first free slot of the same length, plus margins, after one of the `taken` spans. */
 export function nextFreeTime(
   times: Times,
   { preparation, cleanup }: Margins,

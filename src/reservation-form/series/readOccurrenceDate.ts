@@ -1,6 +1,6 @@
 import { MIN_DATE } from '@/core/codes'
 
-/** The date in an address, if it is a moment as the server writes it; `MIN_DATE` names a whole series. */
+/** The date from a URL if it is in the server's ISO format; `MIN_DATE` means the whole series. */
 export function readOccurrenceDate(text: string): string | undefined {
   if (text === MIN_DATE) return text
   const date = new Date(text)

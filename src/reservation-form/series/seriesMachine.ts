@@ -4,7 +4,7 @@ import type { LocationConflict } from '../formMachine'
 
 export type RecurrenceSummary = Awaited<ReturnType<typeof getRecurrenceSummary>>
 
-/** What is to be known of a series beside the form: which dates are taken, and how it reads in words. */
+/** Loads a series' conflicting dates and its description, alongside `formMachine`. */
 export const seriesMachine = setup({
   types: {
     context: {} as {
@@ -15,9 +15,9 @@ export const seriesMachine = setup({
     events: {} as { type: 'CHECK' | 'DESCRIBE' | 'RETRY' | 'CANCEL' },
   },
   actors: {
-    /** None when it isn't a series. */
+    /** Empty when the reservation isn't a whole series. */
     findConflicts: {} as PromiseActorLogic<LocationConflict[]>,
-    /** Nothing when it doesn't repeat. */
+    /** Undefined when the reservation doesn't repeat. */
     describe: {} as PromiseActorLogic<RecurrenceSummary | undefined>,
   },
   actions: {

@@ -11,7 +11,7 @@ import type { LocationConflict } from '../formMachine'
 import { isWholeSeries } from './isWholeSeries'
 import { seriesMachine } from './seriesMachine'
 
-/** Keeps up with the dates of a series, as far as the reservation has any. */
+/** Keeps a recurring reservation's conflicts and description up to date while it is edited. */
 export function useSeries(reservation: ReservationOccurrence, checkedPart: () => string) {
   const type = computed(
     () => reservation.reservationrecurrence?.recurrencetype ?? RECURRENCE_TYPES.NONE,
@@ -35,7 +35,7 @@ export function useSeries(reservation: ReservationOccurrence, checkedPart: () =>
       custompreparationtime,
     }
     if (!isOccurrence.value) return getRecurrenceSummary(request)
-    // What is told of one date is how its series repeats.
+    // For a single occurrence, describe the series that it belongs to.
     const whole = await getOccurrence({ occurrenceDate: null, occurrenceId: 0, reservationId: id })
     return getRecurrenceSummary({
       ...request,
