@@ -14,7 +14,7 @@ import { serveCompressed } from './bench/serveCompressed.mjs'
 import { ensureChromium } from './ensureChromium.mjs'
 import { importSource, root } from './importSource.mjs'
 
-/** Each takes the client's address and folder and a way to open a browser, and answers figures by their names. */
+/** Each takes `{ address, launch, outDir, openLarge }` and returns its figures by name. */
 const measures = {
   'Sign-in form on a slow phone': measureSignInLoad,
   'Agenda on a slow phone, signed in': measureAgendaLoad,
@@ -60,7 +60,7 @@ try {
       for (const [figure, value] of Object.entries(figures))
         console.log(`  ${figure.padEnd(40)} ${value}`)
     } catch (error) {
-      // The others are worth having all the same.
+      // Carry on with the other measures.
       console.error(error)
       process.exitCode = 1
     }

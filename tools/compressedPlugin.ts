@@ -5,7 +5,7 @@ import type { Plugin } from 'vite'
 
 const packable = /\.(js|css|html|json|svg)$/
 
-/** Lays the brotli and gzip forms beside the built files, so that a web server can hand them out as they are. */
+/** Writes brotli and gzip copies beside the built files, for a web server to serve as they are. */
 export function compressed(): Plugin {
   let folder = ''
   return {

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 
-/** What the built page may do, and the scripts of others that it may run, as the value of that header. */
+/** The built page's Content-Security-Policy header. `foreignScripts` are allowed script URLs. */
 export function contentSecurityPolicy(page: string, foreignScripts: readonly string[]) {
   const ownScripts = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(
     ([, code = '']) => `'sha256-${createHash('sha256').update(code).digest('base64')}'`,
@@ -12,7 +12,7 @@ export function contentSecurityPolicy(page: string, foreignScripts: readonly str
     'worker-src': ["'self'", 'blob:'],
     'style-src': ["'self'", "'unsafe-inline'"],
     'img-src': ["'self'", 'https:', 'data:', 'blob:'],
-    // People may name any booking server, and administrators' scripts ask others.
+    // Users may enter any booking server, and administrators' scripts call other hosts.
     'connect-src': ["'self'", 'https:', 'wss:'],
     // The organisation's privacy notice.
     'frame-src': ["'self'", 'https:'],
@@ -24,7 +24,7 @@ export function contentSecurityPolicy(page: string, foreignScripts: readonly str
     ],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],
-    // Reports and the classic site are opened by forms, at whichever booking server people are.
+    // Reports and the classic site are opened by posting a form to the user's booking server.
     'form-action': ["'self'", 'https:'],
   }
   return Object.entries(rules)

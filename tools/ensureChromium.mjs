@@ -5,7 +5,7 @@ import { installPackages, runInstaller } from './install.mjs'
 
 const { module } = await runnerImport(new URL('chromium.ts', import.meta.url).pathname)
 
-/** The tests need a Chromium. Where there is none, install one by what the system offers. */
+/** Installs Chromium for the tests if there is none: with apt, or else with Playwright. */
 export function ensureChromium() {
   if (module.findChromium() || existsSync(chromium.executablePath())) return
   console.log('No Chromium found: installing one.')

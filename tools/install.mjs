@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process'
 
-/** Installs packages of Debian or Ubuntu, which only root can. Answers whether that worked. */
+/** Installs Debian or Ubuntu packages, which needs root. Returns whether it succeeded. */
 export function installPackages(...names) {
   return (
     process.getuid?.() === 0 &&
@@ -9,7 +9,7 @@ export function installPackages(...names) {
   )
 }
 
-/** Shows only its errors, and answers whether it succeeded. */
+/** Runs a command, showing only its stderr. Returns whether it succeeded. */
 export function runInstaller(command, ...options) {
   const { status } = spawnSync(command, options, {
     stdio: ['ignore', 'ignore', 'inherit'],

@@ -7,7 +7,7 @@ export function repeatableImports(): Plugin {
     apply: 'build',
     config: () => ({
       build: {
-        // Vite names no files for an import that needs just one.
+        // Vite lists no dependencies for an import that needs only one file.
         modulePreload: { resolveDependencies: (file, files) => (files.length ? files : [file]) },
       },
     }),
@@ -16,7 +16,7 @@ export function repeatableImports(): Plugin {
       handler(helper) {
         const exported = 'export const __vitePreload ='
         if (!helper.includes(exported)) throw new Error('Vite wraps imports in another way now')
-        // Only Chromium has userAgentData. It asks again by itself, and is quicker without the wait.
+        // Only Chromium has userAgentData. It retries failed imports itself, so it skips the wait.
         return `import { fetchBeforeImport } from '@/core/fetchBeforeImport'
           ${helper.replace(exported, 'const importNow =')}
           ${exported} navigator.userAgentData ? importNow : async (load, files = [], importer) => {

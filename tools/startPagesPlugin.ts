@@ -116,9 +116,9 @@ function textFiles(bundle: Rolldown.OutputBundle) {
 }
 
 /**
- * Puts the page's style sheet and those of the pages that may come first where the page says so, behind
- * the application's first frame: a browser paints what stands before a sheet without waiting for it, and
- * runs the application's script only when it is there.
+ * Moves the page's style sheet, and those of the possible first pages, to the styles marker after
+ * the placeholder markup. A browser paints what precedes a sheet without waiting for it, but runs
+ * the application's script only once the sheet has loaded.
  */
 function paintFirst(page: string, sheets: string[]) {
   if (!page.includes('<!-- styles -->')) throw new Error('The page has no place for its styles')
@@ -147,7 +147,7 @@ export function forTeams(page: string) {
   return page.replace('</title>', `</title>\n    ${script}`)
 }
 
-/** The installed package of the same version holds the very file that the content network serves. */
+/** Hashes the installed package, which has the same file as the CDN for the same version. */
 function libraryDigest() {
   const file = createRequire(import.meta.url).resolve('@microsoft/teams-js')
   const library = readFileSync(file.replace(/[^/\\]+$/, 'MicrosoftTeams.min.js'))

@@ -20,6 +20,6 @@ const texts = flattenTexts(
 const ownTexts = await fetchOwnTexts('en')
 freshServicesHooks.push(() => useIntlStore().addTranslations({ ...ownTexts, ...texts }))
 
-// A busy machine may take longer than the one second that this waits of its own accord.
+// The default timeout of one second can be too short on a busy machine.
 const { waitFor } = vi
 vi.waitFor = (check, options = 10_000) => waitFor(check, options)

@@ -42,7 +42,7 @@ test('the client’s own texts say the same in every language before the sign-in
     return [...new Set(parsed.match(/"type":[1-6],"value":"\w+"/g))].sort().join()
   }
   const faults = Object.entries(ownTexts).flatMap(([key, { en = '', ...others }]) => [
-    // A dialect may do with its language.
+    // Regional variants such as fr-ca may fall back to their base language.
     ...signInLanguages
       .filter((language) => language !== 'en' && !language.includes('-') && !others[language])
       .map((language) => `${key} has no ${language}`),

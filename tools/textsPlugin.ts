@@ -62,7 +62,7 @@ function registryModule() {
   return `export const loaders = {${loaders.join()}}`
 }
 
-/** What a dialect doesn't say in its own way comes from its language, and what that lacks from English. */
+/** A missing text falls back to the base language (fr-ca to fr), then to English. */
 function textsIn(language: string, all: Record<string, Translations>) {
   const [main = ''] = language.split('-')
   const text = (given: Translations) => given[language] ?? given[main] ?? given.en

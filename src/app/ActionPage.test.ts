@@ -9,7 +9,7 @@ import ActionPage from './ActionPage.vue'
 const summaryPage = '/reservation-summary/7/x'
 const accept = 'path=accept&_sig=s&id=7&day=1&day=2&note='
 
-/** Opens a link, and notes where people get to. */
+/** Opens a link, and records where the application navigates. */
 async function open(query: string) {
   const places: string[] = []
   provideHost({
@@ -34,7 +34,7 @@ async function open(query: string) {
 
 const told = () => useToastStore().toastsList.map(({ message }) => message)
 
-/** What people are told of a link, and where they get to. */
+/** Follows a link, and returns the toast messages and then the destination. */
 async function follow(query: string) {
   const places = await open(query)
   await vi.waitFor(() => expect(places).toHaveLength(1))

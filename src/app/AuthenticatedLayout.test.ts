@@ -38,7 +38,7 @@ const routes = [
 
 let router: Router
 
-/** The pages as somebody finds them after the start-up. */
+/** Renders the layout, signed in and with the start-up loads done. */
 async function showPages(width: number, { flags = {}, login = 'employee' } = {}) {
   await page.viewport(width, 800)
   await serveDemo()
@@ -187,7 +187,7 @@ test('the keyboard skips what stands around a page, and follows to the next one'
   await userEvent.tab()
   await userEvent.keyboard('{Enter}')
   await expect.element(heading).toHaveFocus()
-  // It goes with its page, as whatever leads from there to another one.
+  // The focused heading is removed with its page, as a clicked link on that page would be.
   await router.push({ name: 'authenticated.book' })
   await expect.element(heading).toHaveTextContent('book')
   await expect.element(heading).toHaveFocus()

@@ -15,24 +15,24 @@ provideHost({ authkit: useAuthkitStore, app: useAppMobileStore })
 const app = createApp(App).use(createPinia())
 measure()
 window.addEventListener('resize', measure)
-// The gallery is looked at without signing in.
+// The gallery needs no sign-in.
 if (!import.meta.env.DEV || !launchAddress.route.startsWith('/gallery')) useAppMobileStore().start()
 app.use(router)
 
-// What the start page has painted stays until there is a page, or something to tell about the wait.
-// Not awaited here: browsers take much longer over a script that waits at its top level.
+// Mounting replaces the placeholder of `index.html`, so wait for the first route, up to 300 ms. Not
+// awaited: browsers take much longer to run a script with a top-level await.
 const isReady = router.isReady().catch(() => {})
 const isWaiting = new Promise((resolve) => setTimeout(resolve, 300))
 void Promise.race([isReady, isWaiting]).then(() => app.mount('#app'))
 
-// Who has been here before is most likely signed in, and asking the server about that comes first.
-// Others first need the sign-in page.
+// Prefetch the signed-in code. Returning users are probably signed in, so only the session check
+// goes first; others need the sign-in page first.
 if (localStorage.getItem('dbtoken')) setTimeout(fetchAhead)
 else void isReady.then(() => setTimeout(fetchAhead, 500))
 
 function measure() {
   const { clientHeight } = document.documentElement
-  // Without what a phone on its side keeps for its camera.
+  // The width inside the safe area.
   const clientWidth = document.getElementById('app')?.clientWidth ?? 0
   // Text of double size needs a page of double width: a tablet then shows what fits a phone.
   const textScale = parseFloat(getComputedStyle(document.documentElement).fontSize) / 16

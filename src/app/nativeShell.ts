@@ -3,16 +3,16 @@ import { registerPlugin } from '@capacitor/core'
 
 const SplashScreen = registerPlugin<{ hide: () => Promise<void> }>('SplashScreen')
 
-/** Takes the phone's screen over from the shell. */
+/** Hides the native splash screen and disables the back button's default action. */
 export async function takeOverScreen() {
-  // With a listener, the back button does nothing by itself: screens have their own ways back.
+  // Any listener turns the default off; screens have their own back buttons.
   await Promise.all([SplashScreen.hide(), App.addListener('backButton', () => {})])
 }
 
-/** Tells each link that opens the phone app while it runs. */
+/** Calls `open` with each link that opens the phone app while it is running. */
 export async function onAppLink(open: (url: string) => void) {
   await App.addListener('appUrlOpen', ({ url }) => {
-    // The shell goes on only when this has returned.
+    // Deferred, because the native shell blocks until this listener returns.
     if (url) setTimeout(() => open(url))
   })
 }

@@ -7,7 +7,7 @@ import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { useIntlStore } from '@/session/intlStore'
 import { onOtherPerson } from '@/session/onOtherPerson'
 
-/** What an organisation wants people to accept before they go on, once for each of its versions. */
+/** The organisation's privacy notice, which users must accept once per version. */
 export const usePrivacyNoticeStore = defineStore('privacy-notice', () => {
   const hasFailed = ref(false)
   onOtherPerson(() => (hasFailed.value = false))
@@ -18,7 +18,7 @@ export const usePrivacyNoticeStore = defineStore('privacy-notice', () => {
     const { url, version, en, [useIntlStore().primaryLocale]: own } = flag.value
     const { profile } = useUserProfileStore()
     const accepted = profile.getValue<{ v?: unknown }>(PROFILE_KEYS.PRIVACY_NOTICE)
-    // Anything but a web page would run with the rights of this one.
+    // Web URLs only: others, such as `javascript:`, would run with this page's rights.
     if ((accepted && accepted.v === version) || !isWebAddress(url)) return null
     return { text: typeof own === 'string' ? own : en, src: url }
   })
@@ -28,7 +28,7 @@ export const usePrivacyNoticeStore = defineStore('privacy-notice', () => {
     await profile.setKey(PROFILE_KEYS.PRIVACY_NOTICE, { v: flag.value?.version, time: Date.now() })
   }
 
-  /** Nobody is held up by a notice that can't be shown. */
+  /** Skips a notice that can't be shown, so that it doesn't lock the user out. */
   function displayFailed() {
     hasFailed.value = true
   }

@@ -7,8 +7,8 @@ import { useToastStore } from '@/ui/toasts/toastStore'
 import { useAppMobileStore } from './start-up/appMobileStore'
 
 /**
- * Notices a login that has ended in another tab when this one comes to the front, and tells after the
- * next sign-in what an ended login has left undone.
+ * Checks the session when this tab comes to the front, since another tab may have ended it. After
+ * the next sign-in, shows a toast about any action that the ended session interrupted.
  */
 export function useLoginCheck() {
   const app = useAppMobileStore()
@@ -18,7 +18,7 @@ export function useLoginCheck() {
   async function check() {
     if (isChecking || document.hidden || !app.hasOpened) return
     isChecking = true
-    // Any read will do: the transport leads to the sign-in when the server asks for one.
+    // Any request will do: the transport opens the sign-in if the session has ended.
     await getUserProfile().catch(() => {})
     isChecking = false
   }

@@ -26,7 +26,7 @@ const routes = [
 ]
 const links = ['/refused', '/book', '/auth', '/']
 
-// Other tests may have left something, too.
+// Also before each test, since other test files may have left usage data.
 beforeEach(forgetUsage)
 afterEach(forgetUsage)
 
@@ -34,7 +34,7 @@ async function forgetUsage() {
   await resultOf(indexedDB.deleteDatabase('vx3_usage'))
 }
 
-/** With the flag as the start-up has read it. */
+/** Mounts the layout only after the flag has loaded, as the start-up does. */
 async function showApplication(flag: string) {
   serve('GetFeatureFlags', { 'FF-usage-tracking': flag })
   const pages = defineComponent(() => {

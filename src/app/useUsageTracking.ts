@@ -9,12 +9,12 @@ import type { useTrackerStore } from '@/session/trackerStore'
 
 type Tracker = ReturnType<typeof useTrackerStore>
 
-/** Counts the visited pages as long as the layout around them is there, where the organisation wants it. */
+/** Tracks page visits while the signed-in layout is mounted, if the organisation enables it. */
 export function useUsageTracking() {
   if (!useFeatureFlagsStore().isTrackingEnabled) return
   const authkit = useAuthkitStore()
   const { afterEach, currentRoute } = useRouter()
-  // What only counts comes after what people wait for, and one step after the other.
+  // A queue that runs the tracking calls in order, delayed so as not to slow down the first page.
   let last = new Promise<void>((resolve) => setTimeout(resolve, 1000))
 
   function then(step: (tracker: Tracker) => Promise<void>) {
@@ -24,7 +24,7 @@ export function useUsageTracking() {
   }
 
   function start() {
-    // Read now: whoever signs out at once is somebody else by the time this is counted.
+    // Read now: the user may have signed out by the time the queued call runs.
     const { platform, dbtoken, userid: userId, trackingToken } = authkit
     const who = { platform, dbtoken, userId, trackingToken }
     then(({ startSession }) => startSession({ ...who, app: APP_ID, productVersion: APP_VERSION }))
@@ -46,11 +46,11 @@ export function useUsageTracking() {
     then(({ endSession }) => endSession())
   })
 
-  // Phones keep a page for days; each time that somebody takes it up again is a session.
+  // The phone app stays loaded for days; each return to the foreground starts a new session.
   onPageEvent(document, 'visibilitychange', () => {
     if (!authkit.isWeb && document.visibilityState === 'visible' && authkit.token) start()
   })
-  // Leaving the page has ended the session, but the way back may find the page as it was.
+  // Leaving the page ended the session, but the back/forward cache may restore the page.
   onPageEvent(window, 'pageshow', ({ persisted }) => {
     if (persisted && authkit.token) start()
   })

@@ -3,7 +3,7 @@ import { h, ref } from 'vue'
 import { expectAccessible, show } from '@/core/testing'
 import CodeScanner from './CodeScanner.vue'
 
-/** Each answer is what one request for the camera leads to. */
+/** Fakes `getUserMedia`: each call uses the next answer, or a working stream if none is left. */
 function lendCamera(...answers: (() => Promise<MediaStream>)[]) {
   const ask = vi.fn(() => (answers.shift() ?? film)())
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(ask)

@@ -12,8 +12,8 @@ import { useServerClockStore } from '@/session/serverClockStore'
 import { freeSlot } from './freeSlot'
 
 /**
- * Opens the reservation form for places that somebody stands before, from when they are free. Whoever
- * has gone elsewhere by then is left alone, with whatever they may be booking there.
+ * Opens the reservation form for scanned places, at their next free time. Does nothing if the user
+ * has navigated away meanwhile, so as not to overwrite another booking in progress.
  */
 export async function bookPlaces(locations: number[], isStillWanted: () => boolean) {
   const places = await Promise.all(locations.map(useLocationInfoStore().loadAllParents))
@@ -32,7 +32,7 @@ export async function bookPlaces(locations: number[], isStillWanted: () => boole
   if (!isStillWanted()) return
 
   const booking = useNewReservationStore()
-  // Of a booking that was given up nothing may stay, neither its day nor its people.
+  // Clear anything left from an abandoned booking, such as its day and attendees.
   booking.resetBookingFormContext()
   booking.updateBookingFormContext({
     locations,

@@ -1,6 +1,6 @@
 import type { TimeSlot } from '@/core/dates/timeSlots'
 
-/** The wanted time, or as much time as soon as nobody else is there. */
+/** The wanted slot if it is free, or else the next free slot of the same length. */
 export function freeSlot(
   { startTime, endTime }: TimeSlot,
   taken: readonly { start: Date; end: Date }[],

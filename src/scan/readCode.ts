@@ -1,6 +1,6 @@
 import { decodeQR } from 'qr/decode.js'
 
-/** More pixels find no more codes, and take longer. */
+/** Frames are scaled down to this many pixels: larger ones are slower and find no more codes. */
 const LONGEST_SIDE = 640
 
 export interface ReadCode {
@@ -12,7 +12,7 @@ export interface ReadCode {
 const canvas = document.createElement('canvas')
 const context = canvas.getContext('2d', { willReadFrequently: true })
 
-/** The code that is to be seen in a video at this moment. */
+/** Decodes the QR code in the video's current frame. */
 export function readCode(video: HTMLVideoElement): ReadCode | undefined {
   const { videoWidth, videoHeight } = video
   const scale = Math.min(1, LONGEST_SIDE / Math.max(videoWidth, videoHeight))
@@ -29,7 +29,7 @@ export function readCode(video: HTMLVideoElement): ReadCode | undefined {
     })
     return { text, corners }
   } catch {
-    // It says so when there is none.
+    // `decodeQR` throws when it finds no code.
     return undefined
   }
 }

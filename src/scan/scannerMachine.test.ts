@@ -4,7 +4,7 @@ import { scannerMachine, type CameraEvent } from './scannerMachine'
 
 const stream = {} as MediaStream
 
-/** Each answer is what one try to open the camera ends with. */
+/** Each attempt to open the camera uses the next answer: the stream, or an error to throw. */
 function start(...answers: unknown[]) {
   const letGo = vi.fn()
   let tell = (_event: CameraEvent) => {}

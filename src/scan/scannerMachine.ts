@@ -2,16 +2,16 @@ import { assign, setup, type CallbackActorLogic, type PromiseActorLogic } from '
 
 export type CameraEvent = { type: 'HIDDEN' | 'ENDED' }
 
-/** Leads from asking for the camera to its picture, and back there after whatever comes between. */
+/** The camera's life cycle: opening, running, and reopening after a pause, refusal or failure. */
 export const scannerMachine = setup({
   types: {
     context: {} as { stream?: MediaStream; error?: unknown },
     events: {} as CameraEvent | { type: 'SHOWN' | 'RETRY' | 'BLOCKED' | 'PLAYS' },
   },
   actors: {} as {
-    /** Also fetches what reads codes. */
+    /** Also loads the QR decoder. */
     openCamera: PromiseActorLogic<MediaStream>
-    /** Lets go of the camera at its end. */
+    /** Releases the camera when it is stopped. */
     holdCamera: CallbackActorLogic<CameraEvent, MediaStream | undefined>
   },
   guards: {
@@ -39,7 +39,7 @@ export const scannerMachine = setup({
     open: {
       invoke: { src: 'holdCamera', input: ({ context }) => context.stream },
       on: {
-        // Nobody is filmed by a page that they don't see.
+        // Release the camera while the page is hidden, for privacy.
         HIDDEN: 'paused',
         ENDED: { target: 'failed', actions: assign({ error: undefined }) },
       },

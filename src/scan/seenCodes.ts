@@ -1,9 +1,9 @@
-/** How long a code is left alone after it was followed, in milliseconds. */
+/** How long a code is ignored after it was followed, in milliseconds. */
 const REST = 15_000
-/** The same after it didn't work out. */
+/** The same after a failure. */
 const REST_AFTER_FAILURE = 3_000
 
-/** Keeps a code that stays before the camera from being followed again and again. */
+/** Keeps a code that stays in front of the camera from being followed again and again. */
 export function createSeenCodes() {
   let last: { text: string; until: number } | undefined
 
@@ -17,7 +17,7 @@ export function createSeenCodes() {
       last = { text, until: Date.now() + REST }
       return true
     },
-    /** Whoever comes back from reading what a code stood for doesn't want it anew. */
+    /** Restarts the wait when a panel closes, so that the same code doesn't reopen it at once. */
     restAgain: () => rest(REST),
     tryAgainSoon: () => rest(REST_AFTER_FAILURE),
   }

@@ -127,7 +127,7 @@ test('a room panel finds its place by three scans, whatever fails on the way', a
   await links.follow(first)
   expect(registered).toHaveLength(2)
 
-  // The panel shows its last code at once.
+  // The panel shows its confirmation code at once, so it may be scanned before the place's.
   await links.follow(last)
   expect(confirmed).toHaveLength(0)
   const place = await findPlace('Beacon')

@@ -30,10 +30,10 @@ export const SCANNED_LOCATIONS_SLIDE_UP = 'SCANNED_LOCATIONS_SLIDE_UP'
 export type LinkActions = ReturnType<typeof useLinkActions>
 
 /**
- * Does what codes and links of the custom scheme ask for. Show `LinkActionPanels` beside it.
+ * Handles scanned codes and links of the custom scheme. Render `LinkActionPanels` with the result.
  *
- * Whoever holds a code before their camera wants what it says. A link may come from anybody: it
- * shows what it is about and offers the action, for the person to press.
+ * Scanning is deliberate, so a code's action runs at once. Anybody can send a link, so a link only
+ * shows its reservation and offers the action as a button.
  */
 export function useLinkActions(source: 'scanned' | 'opened') {
   const panels = useReservationPanelsStore()
@@ -41,22 +41,22 @@ export function useLinkActions(source: 'scanned' | 'opened') {
   const registration = usePanelRegistration()
 
   const running = shallowRef<symbol>()
-  /** What the last code or link stood for. */
+  /** The reservation or the places of the last code or link. */
   const reservation = shallowRef<ReservationOccurrence>()
   const places = ref<number[]>([])
-  /** The panel that shows them. Pages open places of their own under the same name. */
+  /** The panel opened here for `places`. Tracked because pages open panels with the same name. */
   const placesPanel = ref<string>()
   useWhenPopped(
     () => placesPanel.value,
     () => (placesPanel.value = undefined),
   )
-  /** To be ended or given more time, as the person decides. */
+  /** The reservation shown in the end-or-extend dialog. */
   const ending = shallowRef<ReservationOccurrence>()
 
-  // What comes too late must not open over the next page.
+  // A late response must not open a panel over the next page.
   onScopeDispose(() => (running.value = undefined))
 
-  /** The newest wish wins. Answers false when another try may help. */
+  /** Only the latest call shows its result. Resolves to false if a retry may help. */
   async function follow(link: string) {
     const mine = (running.value = Symbol())
     const isSamePage = noteWish()
@@ -75,12 +75,12 @@ export function useLinkActions(source: 'scanned' | 'opened') {
     }
   }
 
-  /** Answers what to show in the end. */
+  /** Handles the link, and returns a function that shows the result. */
   async function react(link: string, isAnswer = false): Promise<(() => void) | undefined> {
     const asked = parseScannedUrl(link)
     if (!asked) throw refusal('mobile.scanner.no-use')
     const isOwn = !('dbtoken' in asked) || asked.dbtoken === useAuthkitStore().dbtoken
-    // The server names places and reservations of its own, however it calls itself.
+    // A link in the server's response is trusted, whichever `dbtoken` it has.
     if (!isOwn && !isAnswer) throw refusal('mobile.scanner.other-organisation')
     if (source === 'scanned' && (await register(asked))) return undefined
     switch (asked.action) {
@@ -94,21 +94,21 @@ export function useLinkActions(source: 'scanned' | 'opened') {
         return findPlaces([asked.locationid].flat().map(Number))
       case 'none':
       case 'home':
-        // A link has opened the application, which is all that it is for.
+        // These links only open the application.
         if (source === 'opened') return undefined
     }
     if ('reservationid' in asked) return actOn(asked)
     throw refusal('mobile.scanner.no-use')
   }
 
-  /** What the server says that a place's or a panel's code stands for. */
+  /** Follows the link that the server returned for a place's or a room panel's code. */
   function answer(link?: string) {
     if (link) return react(link, true)
     forget()
     throw refusal('mobile.scanner.nothing-here')
   }
 
-  /** Whether the code was a step on the way of a room panel to its place. */
+  /** Handles the code as a step of a room panel's registration; false if it isn't one. */
   async function register(asked: ScannedUrlAction) {
     switch (asked.action) {
       case SCAN_ACTIONS.PANEL_REGISTER:
@@ -148,7 +148,7 @@ export function useLinkActions(source: 'scanned' | 'opened') {
       }
     const isEnrolment = asked.action === SCAN_ACTIONS.ENROL
     const name = isEnrolment ? 'enrol' : actionsOfLinks.get(asked.action)
-    // Whoever scans the code at their place once more has long been checked in.
+    // Scanning again after the check-in only shows the reservation.
     if (!name || (name === 'checkIn' && found.checkedinby)) return () => showReservation(found)
     const summary = useReservationSummaryStore()
     if (source === 'opened') {
@@ -158,7 +158,7 @@ export function useLinkActions(source: 'scanned' | 'opened') {
         if (!isPossible) tell(refusal('mobile.scanner.not-now'))
       }
     }
-    // The server knows best what is possible, and says why not; but this it does not check.
+    // The server validates the other actions and explains a refusal, but doesn't check this one.
     if (name === 'confirmAttendance' && !summary.waysTo(name, found).length)
       return () => {
         showReservation(found)
@@ -169,7 +169,7 @@ export function useLinkActions(source: 'scanned' | 'opened') {
     return () => showReservation(changed)
   }
 
-  /** With an action, that is the one to press. */
+  /** Opens the summary panel, with the `wanted` action as its highlighted button. */
   function showReservation(shown: ReservationOccurrence, wanted?: ActionName) {
     forget()
     reservation.value = shown
@@ -222,7 +222,7 @@ function refusal(text: string) {
 
 let told: QueuedToast | undefined
 
-/** In place of what was told before, since a code may stay before the camera for long. */
+/** Shows an error toast in place of the previous one, since a code may stay in view for long. */
 function tell(error: unknown) {
   const toast = useToastStore()
   toast.dismiss(told)
@@ -231,7 +231,7 @@ function tell(error: unknown) {
   told = toast.toastsList.at(-1)
 }
 
-/** The wall clock of the link; 1970 asks for what comes next. */
+/** The link's wall-clock date. Without one, 1970 asks for the current or next occurrence. */
 function dateOf({ occurrencedate }: { occurrencedate: string | null }) {
   const date = parseServerDate(occurrencedate ?? '')
   return toServerIsoString(Number.isNaN(date.getTime()) ? new Date(0) : date)

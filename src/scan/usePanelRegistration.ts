@@ -10,15 +10,15 @@ type FirstCode = Extract<ScannedUrlAction, { action: 'panelregister' }>
 type LastCode = Extract<ScannedUrlAction, { action: 'panelconfirmation' }>
 
 /**
- * Ties the screen beside a door to its place, by three scans: the screen's code, the place's, and
- * the code that the screen shows by then. The phone only hands on what proves that they belong
- * together. What fails rejects, and the same code can be scanned again.
+ * Registers a room panel (the screen beside a door) for a place, in three scans: the panel's code,
+ * the place's code, then the panel's confirmation code. The phone only relays the proof to the
+ * server. A failed step rejects, and the same code can be scanned again.
  */
 export function usePanelRegistration() {
   const current = shallowRef<{ deviceid: string; place?: LocationRecord }>()
-  /** By it the server knows that the first and the last scan come from one phone. */
+  /** Proves to the server that the first and the last scan come from the same phone. */
   let phonenonce: string | undefined
-  /** Of the panel that was registered last: its code may still be before the camera. */
+  /** The `hmac` of the last registered panel, whose code may still be in front of the camera. */
   let finished: string | undefined
 
   async function start({ deviceid, devicenonce }: FirstCode) {
@@ -47,7 +47,7 @@ export function usePanelRegistration() {
     const registration = current.value
     if (registration?.deviceid !== deviceid || !phonenonce) return false
     const { place } = registration
-    // The screen shows this code at once, and may still be before the camera.
+    // No place yet. The panel shows this code at once, so it may have been scanned too early.
     if (!place) return true
     await panelconfirmregistration({
       deviceid,
@@ -84,7 +84,7 @@ export function usePanelRegistration() {
   }
 }
 
-/** The working time of the place, for the screen to show, and the language of whoever hangs it up. */
+/** The panel's settings: the place's zone and working hours, and the current user's language. */
 function settingsOf({ settings = [] }: LocationRecord) {
   const valueOf = (wanted: string) => settings.find(({ id }) => id === wanted)?.value
   return {

@@ -14,7 +14,7 @@ const shown = shallowReactive({
   layerStyles: buildLayerStyles({ availability: true }),
 })
 
-/** What the measure does to the map, from outside the page. */
+/** Called by `measureFloorPlan.mjs` through `page.evaluate`. */
 Object.assign(window, {
   showPlan(imageSrc: string, count: number) {
     const columns = Math.ceil(Math.sqrt((count * WIDTH) / HEIGHT))

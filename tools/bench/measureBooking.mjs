@@ -5,7 +5,7 @@ const RUNS = 3
 /** The name of a place among the results. */
 const PLACE = 'main h3 button'
 
-/** From the tap on a booking form to the first places, and from another order's answer to its places. */
+/** Times the first results after a tap on a form, and re-sorted results after their response. */
 export async function measureBooking(client) {
   const runs = []
   for (let run = 0; run < RUNS; run++) runs.push(await bookOnce(client))
@@ -26,7 +26,7 @@ async function bookOnce(client) {
     const opened = await untilPlaces(page, () =>
       menu(page).getByRole('button', { name: 'Meeting rooms' }).tap(),
     )
-    // Whatever else the page reads has arrived.
+    // Let the page's other requests finish.
     await page.waitForTimeout(3000)
     await page.getByRole('button', { name: 'Sort by' }).tap()
     await page.getByRole('option', { name: /Name, Z to A/ }).tap()
@@ -41,12 +41,12 @@ async function bookOnce(client) {
   })
 }
 
-/** The day offers the same below its reservations. */
+/** Scoped to the dialog, since the agenda has the same buttons below its reservations. */
 const menu = (page) => page.getByRole('dialog', { name: 'New reservation' })
 
 async function openMenu(page) {
   await page.getByText('Service design critique').first().waitFor()
-  // Nobody taps before they have read.
+  // Pause as a user would, to read the page.
   await page.waitForTimeout(3000)
   await page.getByRole('button', { name: 'New reservation' }).tap()
   await menu(page).getByRole('button', { name: 'Meeting rooms' }).waitFor()
@@ -71,7 +71,7 @@ async function untilPlaces(page, tap) {
   return shown - (await page.evaluate(() => window.tappedAt))
 }
 
-/** Scrolls on and on in a large organisation. */
+/** Measures long tasks while scrolling through the results in a large organisation. */
 export async function measureManyPlaces(client) {
   const address = await client.openLarge()
   const large = { ...client, address }
@@ -95,7 +95,7 @@ export async function measureManyPlaces(client) {
   })
 }
 
-/** Runs in the page: half a screen with each frame, and more places wherever they end. */
+/** Runs in the page: scrolls half a screen per frame, and presses "Load more" at the bottom. */
 async function scrollOn(selector) {
   const status = document.querySelector('main [role=status]')
   const results = document.querySelector('main section[aria-busy]')

@@ -28,7 +28,7 @@ export async function measureFloorPlan({ address, launch, outDir }) {
   }
 }
 
-/** Compressed, without what every page has loaded already. */
+/** The map's compressed size, without the chunks that every page has loaded already. */
 function mapBytes(output, outDir) {
   const chunkOf = (name) => output.find(({ fileName }) => fileName === name)
   const entry = output.find(({ isEntry }) => isEntry)
@@ -58,7 +58,7 @@ async function measurePlan(client, count) {
 async function measureOnce(client, count) {
   return onPhone(client, { slowNetwork: false }, async ({ page, devtools }) => {
     await page.goto(client.address)
-    // As in the application, the library comes while the plan's data is on its way.
+    // Let the map library load first; in the application it loads in parallel with the plan's data.
     await page.waitForLoadState('networkidle')
     const picture = `${new URL(client.address).origin}/webapi/Image/plans/3`
     const standing = await page.evaluate(
@@ -82,7 +82,7 @@ async function measureOnce(client, count) {
   })
 }
 
-/** A finger that goes to and fro for two seconds; the milliseconds of each frame. */
+/** Drags back and forth for two seconds; returns each frame's duration in milliseconds. */
 async function drag(page, devtools) {
   const touch = (type, x) =>
     devtools.send('Input.dispatchTouchEvent', {

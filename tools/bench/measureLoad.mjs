@@ -21,11 +21,11 @@ export function measureAgendaReload(client) {
   return measureLoad(client, { ...agenda, wasHere: true })
 }
 
-/** From the address to the element that a person waits for; medians. */
+/** Times from the navigation until the wanted element is painted; reports medians. */
 async function measureLoad(client, wanted) {
   const { wasHere, signedIn } = wanted
   const runs = []
-  // To have been there takes ten times as long as to come back, so that phone is used again.
+  // Warming the cache takes ten times as long as a cached load, so those runs share one browser.
   const pages = wasHere ? RUNS : 1
   while (runs.length < RUNS)
     await onPhone(client, { wasHere, signedIn }, async ({ openPage }) => {

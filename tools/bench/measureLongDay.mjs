@@ -4,7 +4,7 @@ import { longestStandstill as standstillSince, noteStandstills } from './standst
 const COUNT = 1000
 const CHANGED = 'Moved to the garden'
 
-/** Draws a day, and then what a pull brings when a colleague changes one of its reservations. */
+/** Measures rendering a long day, then the update when a poll reports one changed reservation. */
 export async function measureLongDay(client) {
   return onPhone(client, { signedIn: true, slowNetwork: false }, async ({ page }) => {
     let rows
@@ -23,7 +23,7 @@ export async function measureLongDay(client) {
 
     await page.addInitScript(noteStandstills)
     await page.goto(client.address, { waitUntil: 'commit' })
-    // Its answer is here before the application is.
+    // Timed from the page's start, since the day's response arrives before the application runs.
     const first = await page.evaluate(() => window.frameWhen('main h3', 'Reservation 0'))
     const drawing = await standstillSince(page, 0)
 
@@ -48,7 +48,7 @@ export async function measureLongDay(client) {
   })
 }
 
-/** The day's meetings that are still to come, over and over, each under its own name. */
+/** Repeats the day's upcoming meetings up to `COUNT`, each with its own id and subject. */
 function lengthen(rows) {
   const next = rows.findIndex(({ subject }) => subject === 'Quarterly budget review')
   const meetings = rows.slice(next).filter(({ attendees }) => attendees.length > 1)
@@ -58,13 +58,13 @@ function lengthen(rows) {
   })
 }
 
-/** Milliseconds from the last read of the day to the frame in which an element says a text. */
+/** Milliseconds from the day's last response to the frame in which an element shows `text`. */
 async function sinceAnswer(page, selector, text) {
   const shown = await page.evaluate((wanted) => window.frameWhen(...wanted), [selector, text])
   return Math.round(shown - (await lastAnswerEnd(page)))
 }
 
-/** From the first reservation to the last one, a screen with each frame. */
+/** Scrolls from the first reservation to the last, one screen per frame. */
 function scrollThrough(page) {
   return page.evaluate(async (count) => {
     while (document.querySelectorAll('main [role=listitem]').length < count)
@@ -79,17 +79,17 @@ function scrollThrough(page) {
 
 /** Runs in the page: gets ready for the change of one reservation. */
 function awaitChange(subject) {
-  // The clock moves with every pull; what follows it is no part of the change.
+  // Every poll updates the clock; don't count the re-renders that this has caused.
   window.redrawn.clear()
-  // Browsers note no more than 250 requests.
+  // By default, browsers keep only 250 resource timings.
   performance.clearResourceTimings()
-  // Looking through a thousand cards with each frame would take longer than the change. What was
-  // passed quickly has only its subject, without a card.
+  // Give the element an id: searching a thousand cards every frame would take longer than the
+  // change. Rows that were scrolled past quickly have only their subject, without a card.
   const subjects = [...document.querySelectorAll('main [role=listitem] :is(h3, p)')]
   subjects.find(({ textContent }) => textContent.trim() === subject).id = 'changed'
 }
 
-/** Since it was last asked, and since the day's answer. */
+/** The longest task since the previous call, ignoring those before the day's last response. */
 async function longestStandstill(page) {
   return standstillSince(page, await lastAnswerEnd(page))
 }
@@ -104,7 +104,7 @@ function lastAnswerEnd(page) {
   )
 }
 
-/** Runs in the page: notes from now on in which cards a component is drawn again; answers their number. */
+/** Runs in the page: starts recording which cards re-render, and returns the total card count. */
 function noteRedrawnCards() {
   window.redrawn = new Set()
   const list = [...document.querySelectorAll('main [role=listitem]')]

@@ -37,7 +37,7 @@ async function measure(client, press) {
   return presses
 }
 
-/** Until whatever a press has begun is done. */
+/** Waits for the effects of a press to finish. */
 function rest(page) {
   return page.waitForTimeout(1200)
 }
@@ -55,7 +55,7 @@ async function pressFurther(page, tap) {
       await page.keyboard.press('Escape')
     }
   }
-  // The application opens with the page where somebody was last.
+  // The application reopens on the last visited page, so go back to the agenda.
   await page.evaluate(() => (location.hash = '/'))
   await untilSaved(page)
 }
@@ -83,7 +83,7 @@ async function pressOnWay(page, tap) {
   await tap('A place', page.locator('main h3 button').first())
 }
 
-/** Runs in the page. Browsers tell these times in steps of 8 ms, and none below 16. */
+/** Runs in the page. Browsers report event durations in steps of 8 ms, and none below 16. */
 function noteAnswers() {
   window.slowestAnswer = 0
   new PerformanceObserver((list) => {

@@ -6,7 +6,7 @@ import { onPhone } from './onPhone.mjs'
 const page = 'tools/bench/scheduler.html'
 const RUNS = 3
 
-/** The grid alone, since the page ends at 100 places; then what the page loads. */
+/** Measures the grid alone, as the page shows at most 100 places; then the page's script size. */
 export async function measureScheduler({ address, launch, outDir }) {
   await build({
     root,
@@ -33,7 +33,7 @@ export async function measureScheduler({ address, launch, outDir }) {
 
 async function measureGrid(client) {
   return onPhone(client, { slowNetwork: false }, async ({ page }) => {
-    // As wide as a reception's screen: a phone shows two places of them.
+    // A desktop viewport, since a phone shows only two places.
     await page.setViewportSize({ width: 1440, height: 900 })
     await page.goto(client.address)
     await page.waitForLoadState('networkidle')
@@ -54,7 +54,7 @@ async function measureGrid(client) {
   })
 }
 
-/** Runs in the page: two places in three frames, for two seconds; the milliseconds of each frame. */
+/** Runs in the page: scrolls two places per three frames for 2 s; returns the frame times in ms. */
 async function scroll() {
   const grid = document.querySelector('.lane-grid')
   const frames = []
@@ -72,7 +72,7 @@ async function scroll() {
 async function measureScripts(client) {
   return onPhone(client, { signedIn: true, slowNetwork: false }, async ({ page }) => {
     await page.goto(client.address)
-    // Further parts follow the agenda by themselves.
+    // Wait for the chunks that load after the agenda anyway, so that they aren't counted.
     await page.waitForTimeout(8000)
     const scripts = () =>
       page.evaluate(() =>

@@ -1,15 +1,14 @@
 const WAIT = 60_000
-/** A busy machine may end a browser. */
+/** The browser may crash on a busy machine. */
 const ATTEMPTS = 3
 
-/** What the first person's browser keeps, by the client's address. */
+/** The demo employee's signed-in storage state, by the client's URL. */
 const storages = new Map()
 
 /**
- * Lets `use` work on a phone that has never seen the client: a slow processor and, unless told
- * otherwise, a slow network. With `signedIn`, its browser has the first person's session and
- * preferences; with `wasHere` also the client's files. `openPage` opens further pages like the first.
- * If the browser breaks down, all starts again with another one.
+ * Runs `use` in a fresh browser that emulates a phone: a slow processor and, by default, a slow
+ * network. With `signedIn`, it has the demo employee's session and preferences; with `wasHere`,
+ * also a warm cache. `openPage` opens more such pages. A crash restarts the run in a new browser.
  */
 export async function onPhone({ address, launch }, options, use) {
   for (let attempt = 1; ; attempt++) {
@@ -39,7 +38,7 @@ async function openPhone(
     viewport: { width: 390, height: 844 },
     isMobile: true,
     hasTouch: true,
-    // After work the agenda has another order, so the phone is where it is morning.
+    // The agenda's order changes after working hours, so use a time zone where it is morning.
     timezoneId: morningZone(),
     ignoreHTTPSErrors: true,
   }
@@ -59,7 +58,7 @@ async function openSlowPage(context, slowNetwork, onCrash) {
   page.on('crash', onCrash)
   page.setDefaultTimeout(WAIT)
   const devtools = await context.newCDPSession(page)
-  // Browsers take half as long again over long answers while somebody listens.
+  // Only when throttling: with the Network domain enabled, large responses take 50% longer.
   if (slowNetwork) {
     await devtools.send('Network.enable')
     await devtools.send('Network.emulateNetworkConditions', {
@@ -73,7 +72,7 @@ async function openSlowPage(context, slowNetwork, onCrash) {
   return { page, devtools }
 }
 
-/** Its sign is the other way round than one would think. */
+/** The sign of `Etc/GMT` zones is inverted: `Etc/GMT-2` is UTC+2. */
 function morningZone() {
   const ahead = ((46 - new Date().getUTCHours()) % 24) - 12
   return `Etc/GMT${ahead > 0 ? '-' : '+'}${Math.abs(ahead)}`
@@ -99,7 +98,7 @@ async function visit(context, address) {
   await page.close()
 }
 
-/** Until the preferences are, such as the page to start with. */
+/** Waits until the preferences, such as the launch page, are saved. */
 export async function untilSaved(page) {
   await page.waitForTimeout(2000)
   await page.waitForFunction(
@@ -110,11 +109,11 @@ export async function untilSaved(page) {
 }
 
 /**
- * Runs in the page, before its own scripts: tells when an element that fits has been painted, and the
- * page is free again. `text` is all that the element says.
+ * Runs in the page, before its own scripts. `frameWhen` resolves with the time at which a matching
+ * element has been painted and the main thread is free. `text` must equal the element's whole text.
  */
 function addFrameWhen() {
-  // Past 250 requests, browsers would leave out when the later ones were answered.
+  // By default, browsers keep only the first 250 resource timings.
   performance.setResourceTimingBufferSize(10_000)
   window.frameWhen = (selector, text) =>
     new Promise((resolve) => {

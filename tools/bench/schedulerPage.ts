@@ -20,7 +20,7 @@ const shown = shallowReactive<ReturnType<typeof sampleDay>>({ places: [], reserv
 const stateOf = () => 'ready' as const
 const made = sampleDay(day, 300, 10)
 
-/** What the measure does to the grid, from outside the page. */
+/** Called by `measureScheduler.mjs` through `page.evaluate`. */
 Object.assign(window, {
   showDay: () => Object.assign(shown, made),
   changeOne() {

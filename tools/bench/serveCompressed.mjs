@@ -12,8 +12,8 @@ const quick = { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }
 const ofConnection = ['connection', 'keep-alive', 'transfer-encoding', 'content-length']
 
 /**
- * Stands in front of a plain server as the README recommends it: HTTP/2 with compressed answers.
- * Answers its port, and the browser's setting that trusts it. The folder takes its certificate.
+ * A reverse proxy as the README recommends: HTTP/2 with compressed responses. Returns its port and
+ * the Chromium flag that trusts its certificate, which is written to `folder`.
  */
 export async function serveCompressed(port, folder) {
   const { key, cert } = makeCertificate(folder)

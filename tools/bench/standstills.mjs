@@ -6,7 +6,7 @@ export function noteStandstills() {
   })
 }
 
-/** Since it was last asked, and no earlier than a time of the page's. */
+/** The longest task since the previous call, ignoring any that ended before `from` (page time). */
 export async function longestStandstill(page, from = 0) {
   const longest = await page.evaluate((start) => {
     const noted = window.standstills.splice(0)

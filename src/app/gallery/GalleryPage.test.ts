@@ -10,7 +10,7 @@ const cases = pieces.flatMap(([path, load]) =>
   ['light', 'dark'].map((scheme) => ({ path, load, scheme })),
 )
 
-// Some pieces lead to a page.
+// Some gallery components link to this route.
 const summary = {
   path: '/reservation-summary/:reservationid/:occurrencedate',
   name: 'authenticated.reservation-summary',

@@ -55,7 +55,7 @@ export const pages = {
   },
 }
 
-/** Those where reservations are looked at, as far as the organisation has them. */
+/** The pages that show reservations, without those that feature flags turn off. */
 export function useReservationPages() {
   const flags = useFeatureFlagsStore()
   return computed(() => [

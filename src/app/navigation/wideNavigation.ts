@@ -2,8 +2,8 @@ import { shallowRef, type Component } from 'vue'
 import { fetchCode } from '@/core/fetchCode'
 
 /**
- * What stands around wide pages. Not an async component, which is drawn a moment after the page
- * even when its file is here, and pushes that aside.
+ * The header and sidebar of wide screens. Not an async component, which would render a moment after
+ * the page even when already loaded, and shift the layout.
  */
 export const wideNavigation = shallowRef<Component>()
 

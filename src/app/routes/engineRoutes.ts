@@ -13,7 +13,7 @@ const pages: Record<string, Page> = {
 
 const ChatWindow = page('ChatWindow')
 
-/** What the address says of a chat. "new" stands for one that the server has yet to begin. */
+/** A chat's props from the URL. The instance id "new" means the server hasn't started it yet. */
 function chatProps({ params: { chat_id, instance_id } }: RouteLocationNormalized) {
   return {
     chatId: String(chat_id),
@@ -22,8 +22,8 @@ function chatProps({ params: { chat_id, instance_id } }: RouteLocationNormalized
 }
 
 /**
- * The engine's pages, the same at each place where it is mounted. They take the place of the page
- * there, except for chats, which open over it. `useEngineRoute` leads from one to another.
+ * The engine's routes, the same under every mount point. Its pages replace the host page, while
+ * chats open over it. `useEngineRoute` navigates between them.
  */
 export function engineRoutes(
   mount: string,

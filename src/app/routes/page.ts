@@ -6,7 +6,7 @@ export function page(name: keyof SignedInParts['pageFiles']) {
   return async () => (await fetchSignedInParts()).pageFiles[name]() as Promise<Component>
 }
 
-/** What is asked before a page opens. */
+/** A lazily loaded route guard, by its name in `pageGuards`. */
 export function guard(name: keyof SignedInParts['pageGuards']) {
   return async () => (await fetchSignedInParts()).pageGuards[name]()
 }

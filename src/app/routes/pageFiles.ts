@@ -1,8 +1,8 @@
 import { fetchCode } from '@/core/fetchCode'
 
 /**
- * Where each signed-in page comes from. Apart from the routes, which the sign-in has to know: these
- * files and all that they consist of would be listed in the first bundle.
+ * The lazy imports of the signed-in pages. Separate from the routes, which are in the first bundle:
+ * otherwise that bundle would list these files and all their dependencies.
  */
 export const pageFiles = {
   ActionPage: () => import('../ActionPage.vue'),
@@ -42,7 +42,7 @@ export const pageFiles = {
   ChatWindow: () => import('@/engine/chat/ChatWindow.vue'),
 }
 
-/** What is asked before some of them open. */
+/** The route guards of some of these pages. */
 export const pageGuards = {
   enterScheduler: async () =>
     (await fetchCode(() => import('@/scheduler/enterScheduler'))).enterScheduler(),

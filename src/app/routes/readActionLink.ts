@@ -1,4 +1,4 @@
-/** What a link of the server's mails asks for; nothing when it is incomplete. */
+/** Parses the query of an email action link; undefined if the path or signature is missing. */
 export function readActionLink(query: string) {
   const given = new URLSearchParams(query)
   const path = given.get('path')

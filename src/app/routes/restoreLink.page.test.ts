@@ -5,9 +5,9 @@ test.each([
   ['/reservation-summary/7/x', '/reservation-summary/7/x'],
   ['https://booking.example.com/apps/mobile/#/settings/theme', '/settings/theme'],
   ['fennoro://demo/R/7', 'fennoro://demo/R/7'],
-  // A chat may be named after what belongs to the sign-in, and lie over a booking.
+  // A chat is restored even if it is open over /book and its name contains "code".
   ['/book/chat/bot/book-with-code/7', '/book/chat/bot/book-with-code/7'],
-  // Neither the start page nor a booking that was given up, nor what belongs to the sign-in comes back.
+  // The start page, an abandoned booking and the sign-in pages aren't restored.
   ['/book', ''],
   ['/book?for=a', ''],
   ['https://booking.example.com/apps/mobile/#/', ''],

@@ -1,6 +1,6 @@
 import { RESTORE_LINK, setRestoreLink } from '@/session/sign-in/launchLink'
 
-/** Pages that nobody is brought back to: those of the sign-in, and a booking that was given up. */
+/** Never restored: the sign-in pages, and the search page of an abandoned booking. */
 const neverRestored = /^\/(pre-login|auth|logout|code|loading)(\/|$)|^\/book$/
 
 export function validRestore(link: string) {
@@ -9,7 +9,7 @@ export function validRestore(link: string) {
   return link !== '' && !neverRestored.test(route.replace(/[?#].*/, ''))
 }
 
-/** A web link's route, a link of the custom scheme as it is; nothing for any other. */
+/** The route of a web link, or a custom-scheme link unchanged; undefined for any other. */
 export function routeOfLink(link: string) {
   if (link.startsWith('/')) return link
   if (!URL.canParse(link)) return undefined

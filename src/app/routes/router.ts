@@ -9,7 +9,7 @@ import { useToastStore } from '@/ui/toasts/toastStore'
 import { useAppMobileStore } from '../start-up/appMobileStore'
 import { signedInRoutes } from './signedInRoutes'
 
-/** Whether it is a chat that opens over the other page, or in place of another chat there. */
+/** Whether the first route is a chat over `other`, or over the same page as the chat `other`. */
 function isChat({ meta }: RouteLocationNormalized, other: RouteLocationNormalized) {
   return !!meta.chatOver && meta.chatOver === (other.meta.chatOver ?? other.name)
 }
@@ -21,11 +21,11 @@ export const router = createRouter({
     {
       path: '/:path(.*)*',
       name: 'not-found',
-      // Never shown: each way in leads elsewhere.
+      // Never rendered: `beforeEnter` always redirects or cancels.
       component: { render: () => null },
       meta: { signedIn: true },
       beforeEnter(to, from) {
-        // It may be a signed-in page, whose address was not worked out yet.
+        // It may be a signed-in page whose route hasn't been added yet.
         if (addLaterRoutes()) return to.fullPath
         // A link of the custom scheme, opened while the application runs.
         if (to.path.startsWith('/fennoro:')) useAppMobileStore().openLink(to.fullPath.slice(1))
@@ -35,7 +35,7 @@ export const router = createRouter({
     },
   ]),
   scrollBehavior(to, from, saved) {
-    // The first page is at its top already, and scrolling there would have it laid out an extra time.
+    // Don't scroll the first page: it is at the top already, and scrolling forces an extra layout.
     const isOtherPage =
       from.matched.length > 0 && to.path !== from.path && !(isChat(to, from) || isChat(from, to))
     return saved ?? (isOtherPage ? { top: 0 } : false)
@@ -47,7 +47,7 @@ if (import.meta.env.DEV)
 
 router.beforeEach(async (to, from) => {
   if (!to.meta.signedIn) return true
-  // The sign-in pages stay, unless there is no page yet: then the sign-in decides.
+  // Signed out: stay on the current page. On the first navigation, wait for the sign-in instead.
   if (!useAuthkitStore().token && from.matched.length) return false
   const { loaded, ready } = useAppMobileStore()
   await loaded()
@@ -65,7 +65,7 @@ router.afterEach((_to, _from, failure) => {
 router.onError(async (error, { fullPath, meta }) => {
   console.error(error)
   const { hasOpened } = useAppMobileStore()
-  // During the start-up there is more to say than that.
+  // The start-up handles its own failures.
   if (meta.signedIn && !hasOpened) return
   if (failedPage === fullPath && (await canReload())) {
     location.hash = fullPath
@@ -73,7 +73,7 @@ router.onError(async (error, { fullPath, meta }) => {
     return
   }
   failedPage = fullPath
-  // The sign-in pages tell it themselves.
+  // The sign-in pages have no toasts; they show their own errors.
   if (hasOpened) useToastStore().addMessage(useIntlStore().t('login.page-fail'))
 })
 

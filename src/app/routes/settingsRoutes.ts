@@ -24,7 +24,7 @@ const groupPages = {
   new: page('CollabGroupPage'),
 }
 
-/** A list, which opens with a link to its name alone, and the page that adds to it. */
+/** The routes of a list page and its "new" page. The parent route redirects to the list. */
 function list(
   path: string,
   titles: { index: string; new: string },

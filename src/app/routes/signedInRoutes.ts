@@ -7,7 +7,7 @@ import { guard, page } from './page'
 import { settingsRoutes } from './settingsRoutes'
 import { loadWideNavigation } from '../navigation/wideNavigation'
 
-/** With what wide pages have around them, so that it doesn't push the page aside later. */
+/** Also loads the wide navigation, so that it doesn't shift the page by arriving later. */
 async function authenticatedLayout() {
   const [{ AuthenticatedLayout }] = await Promise.all([
     import('../start-up/signedInParts'),

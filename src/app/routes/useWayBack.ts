@@ -3,8 +3,8 @@ import { useRouter } from 'vue-router'
 import { closeOverPage } from '@/ui/dialogs/overlayLayers'
 
 /**
- * The browser's way back first closes what lies over the page. At the sign-in pages, where nobody can
- * return to, it stays one more time, and then leaves the application.
+ * Makes the browser's Back close an open overlay first. A sign-in page in the history is replaced
+ * by the current page, so Back stays there once, and the next Back can leave the application.
  */
 export function useWayBack() {
   const { beforeEach, options } = useRouter()

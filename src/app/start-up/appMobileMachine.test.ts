@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { createActor, fromPromise } from 'xstate'
 import { appMobileMachine, type Load } from './appMobileMachine'
 
-/** Runs the chart with steps that fail as often as told, and lists what was asked for. */
+/** Runs the chart with steps that fail the given number of times, and records the calls. */
 function startUp(failures: Record<string, number> = {}) {
   const asked: string[] = []
   const step = (name: string) =>
@@ -44,7 +44,7 @@ test('failed loads are tried again together, and the others are not repeated', a
   await settled()
   expect(state().hasTag('loadingError')).toBe(true)
   expect(state().context.loadingProgress).toBe(4)
-  // Links that come now wait for their turn.
+  // Nothing is opened until the loads are done.
   actor.send({ type: 'RESET_PATH' })
   actor.send({ type: 'URL_REOPEN', url: '/scan' })
   asked.length = 0

@@ -4,7 +4,7 @@ type StartUpEvent =
   | { type: 'RETRY' | 'CANCEL_LOADING' | 'RESET_PATH' | 'RE_INITIALIZE_APP' }
   | { type: 'URL_REOPEN'; url: string }
 
-/** What is read side by side once somebody has signed in. */
+/** The loads that run in parallel after the sign-in. */
 export type Load =
   | 'loadUsersInfo'
   | 'loadLocale'
@@ -13,7 +13,7 @@ export type Load =
   | 'initSettings'
   | 'loadLanguages'
 
-/** Each may fail alone and be tried again alone. */
+/** The parallel region of one load, which can fail and be retried independently. */
 function region<Source extends Load>(src: Source) {
   return {
     initial: 'load',
@@ -31,19 +31,19 @@ function region<Source extends Load>(src: Source) {
   } as const
 }
 
-/** Leads from the sign-in to the first page, and later from anywhere to the page that was asked for. */
+/** The start-up, from the sign-in to the first page. Later it opens links and the launch page. */
 export const appMobileMachine = setup({
   types: {
     context: {} as {
-      /** Loads that are done. */
+      /** The number of finished loads. */
       loadingProgress: number
-      /** The first page after the loads has been there. */
+      /** The first page after the loads has opened. */
       hasOpened: boolean
     },
     events: {} as StartUpEvent,
     tags: {} as 'loadingError' | 'failed',
   },
-  // Only the types: the store brings what needs the server, the router and the storage.
+  // Only the types: the store provides the actors, which need the server, router and storage.
   actors: {} as Record<
     | Load
     | 'awaitLogin'
@@ -69,7 +69,7 @@ export const appMobileMachine = setup({
   initial: 'unauthenticated',
   on: {
     RE_INITIALIZE_APP: '.unauthenticated',
-    // Opened as soon as there are pages.
+    // Store the link; it is opened once the loads are done.
     URL_REOPEN: { actions: { type: 'setLaunchUrl', params: ({ event }) => event } },
   },
   states: {
@@ -110,7 +110,7 @@ export const appMobileMachine = setup({
             RESET_PATH: '.transitioningToStoredMobileLaunchPage',
             URL_REOPEN: {
               target: '.transitioningToRestore',
-              // A link that is refused must not bring back the one before it.
+              // Clear first, so that a rejected link doesn't open the previously stored one.
               actions: ['clearLaunchUrl', { type: 'setLaunchUrl', params: ({ event }) => event }],
             },
           },
@@ -134,7 +134,7 @@ export const appMobileMachine = setup({
                 src: 'transitionToAuthenticatedAgenda',
                 onDone: 'transitioned',
                 onError: [
-                  // The page that was there still is.
+                  // A page is already open, so stay on it.
                   { guard: ({ context }) => context.hasOpened, target: 'transitioned' },
                   { target: 'offline' },
                 ],

@@ -53,7 +53,7 @@ const cachingServices = [
   'home-page',
 ]
 
-/** Runs the start-up, and moves the whole application afterwards. */
+/** Runs the start-up, and afterwards handles opened links, restarts and the logout. */
 export const useAppMobileStore = defineStore('app-mobile', () => {
   const actionUrl = shallowRef<string | null>(null)
   let listensForLinks = false
@@ -105,40 +105,40 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   watch(
     () => state.value.context.hasOpened,
     async (hasOpened) => {
-      // What nobody has taken up by now is soon out of date.
+      // Drop the unused responses that `index.html` prefetched; they would go stale.
       delete window.firstReads
       if (!hasOpened) return
       await nextTick()
-      // What is on screen is drawn by then.
+      // Start the later loads once the first page has painted.
       setTimeout(() => ready().catch(console.warn), 300)
     },
   )
-  // The router doesn't hear of it before there is a first page. On the sign-in pages it may be the way
-  // back to what somebody else had open.
+  // The router doesn't listen for hash changes before its first page, so handle them here. Not on
+  // the sign-in pages, where Back may lead to a page that the previous user had open.
   onPageEvent(window, 'hashchange', () => {
     const isStarting = !!useAuthkitStore().token || !currentRouteName()
     if (isStarting && !state.value.context.hasOpened) openLink(location.hash.slice(1))
   })
 
-  /** Resolves once the loads are done: what the agenda stands on is there then. */
+  /** Resolves once the loads that the agenda needs are done. */
   async function loaded() {
     await waitFor(statechart, (next) => next.matches({ authenticated: 'loaded' }))
   }
 
-  /** After that, resolves once the rest is there, on which everything else stands. */
+  /** Resolves once the later loads, which other pages need, are done. A no-op before `loaded`. */
   async function ready() {
     if (!statechart.getSnapshot().matches({ authenticated: 'loaded' })) return
     await (await fetchSignedInParts()).loadRest()
   }
 
-  /** There is no way back to the sign-in pages, nor to a link that acts whenever it is opened. */
+  /** Replaces the history entry of a sign-in page, or of an action link that Back would rerun. */
   async function open(to: Parameters<typeof go>[0]) {
     const from = currentRouteName()
     const replace = !from.startsWith('authenticated') || from === 'authenticated.action'
     try {
       await go(to, { replace })
     } catch (error) {
-      // Somebody has opened another page meanwhile, which may still be on its way.
+      // A newer navigation may have cancelled this one, and may still be pending.
       if (!isOvertaken(error)) throw error
       await pageThere()
     }
@@ -153,7 +153,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     try {
       await open(page ?? agenda)
     } catch (error) {
-      // A page may lead on to another one.
+      // A redirect to another page isn't a failure.
       if (currentRouteName() === former) throw error
     }
   }
@@ -164,8 +164,8 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   }
 
   /**
-   * Only then may anything be missing. Wide screens have menus around it that show more, and parts
-   * that were drawn before a sign-out don't wait a second time.
+   * Whether the agenda may open before the later loads are done. Not on wide screens, whose menus
+   * need them, nor after a restart, since lazy components that have loaded don't wait again.
    */
   function isAgendaFirst(services: SignedInParts) {
     return isFirstStart && useGuiStore().isMobile && firstPage(services).name === agenda.name
@@ -213,7 +213,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
 
   async function logout() {
     const authkit = useAuthkitStore()
-    // A phone must not check in who has left it.
+    // Stop automatic check-in, so that the phone doesn't check in a signed-out user.
     if (!authkit.isWeb)
       await import('@/check-in/phoneOnly')
         .then(({ endAutoCheckIn }) => endAutoCheckIn())
@@ -221,11 +221,11 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     try {
       await authkit.doLogout()
     } catch (error) {
-      // A dialog tells it, for as long as it is so.
+      // `SignedInOverlays` shows a dialog while `isLogoutFailed` is true.
       console.error(error)
       return
     }
-    // It was for whoever was signed in.
+    // A pending link was meant for the user who signed out.
     actionUrl.value = null
     resetAllCaches()
   }
@@ -234,9 +234,9 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     start: () => void statechart.start(),
     loaded,
     ready,
-    /** The first page is there: from then on, pages are shown. */
+    /** The first page has opened; from then on, signed-in pages are rendered. */
     hasOpened: computed(() => state.value.context.hasOpened),
-    /** Somebody has signed in, and the first page is on its way. */
+    /** The user has signed in, and the first page is still loading. */
     isPreparing: computed(
       () =>
         state.value.matches('authenticated') &&
@@ -249,7 +249,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     ),
     /** One of the loads has failed. */
     loadingError: computed(() => state.value.hasTag('loadingError')),
-    /** Not even the agenda could be opened, or there are no preferences to begin with. */
+    /** Not even the agenda could be opened, or the sign-in or loading the preferences failed. */
     hasFailed: computed(() => state.value.hasTag('failed')),
     /** The entry of `NAVIGATION_TABS` that stands for the page on screen. */
     tabNavigationActiveTab: computed(() => navigationTab(currentRouteName())),
@@ -257,7 +257,7 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
     cancelLoading: () => statechart.send({ type: 'CANCEL_LOADING' }),
     resetPath: () => statechart.send({ type: 'RESET_PATH' }),
     openLink,
-    /** Held back until its page is there, which would close what the link opens. */
+    /** The pending custom-scheme link. Null while navigating, which would close its panels. */
     actionUrl: computed(() =>
       state.value.matches({ authenticated: { loaded: 'transitioned' } }) ? actionUrl.value : null,
     ),

@@ -1,6 +1,6 @@
 import { fetchCode } from '@/core/fetchCode'
 
-/** The sign-in pages do without these, so they come while those are filled in. */
+/** Loads the signed-in bundle. The sign-in pages don't need it; it loads while the user types. */
 export function fetchSignedInParts() {
   return fetchCode(() => import('./signedInParts'))
 }

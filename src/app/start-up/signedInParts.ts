@@ -1,6 +1,6 @@
 /**
- * What everybody needs who has signed in, as one bundle: apart, these would share two dozen small
- * ones, which take a phone half a second longer.
+ * The code that every signed-in user needs, as one bundle. Imported separately, these modules would
+ * share two dozen small chunks, which take a phone half a second longer to load.
  */
 
 import { outlines } from 'virtual:everyday-icons'

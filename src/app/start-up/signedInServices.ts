@@ -14,11 +14,11 @@ import { signedInPerson } from '@/session/onOtherPerson'
 import { forgetOthersRestoreLink } from '@/session/sign-in/launchLink'
 import type { Load } from './appMobileMachine'
 
-/** Each holds the texts whose keys begin with its name. */
+/** Text namespaces: each holds the keys that begin with its name. */
 const agendaTexts = ['common', 'culture', 'outlookui', 'login', 'mobile']
 const otherTexts = ['edit-res', 'mobile2', 'orvanta', 'RecurrenceType', 'chat', 'scheduler']
 
-/** What the agenda shows, and what it decides by. */
+/** The loads that the agenda needs. */
 export const loads: Record<Load, (preferences?: Promise<unknown>) => Promise<unknown>> = {
   loadUsersInfo: () => useUserStore().loadUsers(),
   loadLocale: () =>
@@ -29,7 +29,7 @@ export const loads: Record<Load, (preferences?: Promise<unknown>) => Promise<unk
   loadLanguages: async () => {},
 }
 
-/** What everything else needs besides. It follows soon after the agenda, and before any other page. */
+/** The loads that the rest needs. They run soon after the agenda, or before any other page. */
 const laterLoads: Partial<Record<Load, ReturnType<typeof keptRead<[], unknown>>>> = {
   loadLocale: keptRead(() =>
     useIntlStore().loadLaterTranslations(useAuthkitStore().language, otherTexts),
@@ -38,22 +38,22 @@ const laterLoads: Partial<Record<Load, ReturnType<typeof keptRead<[], unknown>>>
   loadLanguages: keptRead(() => useIntlStore().loadLanguages()),
 }
 
-/** Loads that were begun before the start-up came to them. */
+/** Loads that `handlePostLogin` started early, before the statechart asks for them. */
 const begun = new Map<string, Promise<unknown>>()
 
-/** Where the agenda doesn't come first, everything is waited for. */
+/** Runs one load. Unless the agenda opens first, also waits for its entry in `laterLoads`. */
 export async function load(name: Load, isForAgenda: boolean) {
   const loading = begun.get(name)
   begun.delete(name)
   await Promise.all([loading ?? loads[name](), isForAgenda || laterLoads[name]?.read()])
 }
 
-/** Reads what is missing; what has failed is asked for again by the next call. */
+/** Runs the later loads. Their results are cached; a failed one is retried by the next call. */
 export async function loadRest() {
   await Promise.all(Object.values(laterLoads).map(({ read }) => read()))
 }
 
-/** Takes up the preferences of whoever has signed in. What needs none is begun at the same time. */
+/** Loads the signed-in user's preferences, and starts the `loads` in parallel. */
 export async function handlePostLogin() {
   forgetOthersDraft()
   forgetOthersRestoreLink(signedInPerson())
@@ -64,20 +64,19 @@ export async function handlePostLogin() {
   const preferences = useUserProfileStore().profile.validateProfile(profile_hash)
   for (const [name, start] of Object.entries(loads)) {
     const loading = start(preferences)
-    // Whoever takes it up is told.
+    // Avoids an unhandled rejection; `load` reports the failure.
     loading.catch(() => {})
     begun.set(name, loading)
   }
   await preferences
 }
 
-/** Asks for what the agenda shows first, while its page is still on its way. */
+/** Prefetches the agenda's first day before its page opens. */
 export function readAgenda() {
-  // Changes are told from its creation on, so none that this answer lacks is missed.
   useSyncDataStore()
   const { readAhead, loadAhead } = useAgendaStore()
   readAhead()
-  // Whose reservations they are is known only then.
+  // The target user is known only after this load.
   begun.get('loadUsersInfo')?.then(loadAhead, () => {})
 }
 
