@@ -1,4 +1,4 @@
-/** Times are milliseconds: true instants, or clock readings written as if they were UTC. */
+/** Times are milliseconds: true instants, or wall-clock times encoded as if they were UTC. */
 
 export const MINUTE = 60_000
 export const HOUR = 60 * MINUTE

@@ -9,16 +9,16 @@ export interface Call extends OpenCall {
   session: Session
   /** Who is signed in. */
   me: Person
-  /** Whom the request is made for: oneself, or the person one acts for. */
+  /** The acting user: `me`, or the person that `me` is a delegate for. */
   person: Person
 }
 
-/** One request of whoever it may be. */
+/** A request that needs no sign-in. */
 export interface OpenCall {
   url: URL
   headers: Headers
   body: Fields
-  /** What follows the address of an endpoint whose path ends in a star. */
+  /** The part of the URL that matches the `*` at the end of an endpoint's path. */
   rest: string
 }
 
@@ -48,7 +48,7 @@ export function loginRequired() {
   return new ServerError('Please sign in again.', 'VX3.LoginRequiredException', 401)
 }
 
-/** The members of a JSON object, found in any letter case and read as what they should be. */
+/** Typed, case-insensitive access to the properties of a JSON object. */
 export class Fields {
   private readonly values: Map<string, unknown>
 
@@ -94,7 +94,7 @@ export class Fields {
     return this.list(name).map((entry) => new Fields(entry))
   }
 
-  /** The members of a list that is itself the whole body. */
+  /** The elements, when the body itself is an array. */
   items() {
     return [...this.values.values()].map((entry) => new Fields(entry))
   }
@@ -103,14 +103,14 @@ export class Fields {
     return new Fields(this.raw(name))
   }
 
-  /** A record that travels as JSON text. */
+  /** Parses a property that holds JSON text. */
   json(name: string) {
     return new Fields(parseJson(this.text(name)))
   }
 
   /**
-   * A clock reading or an instant in milliseconds, from either of the two forms; 0 for none, which
-   * clients also write as a date before 1970.
+   * A wall-clock time or an instant in milliseconds, from "/Date(…)/" or ISO text. 0 for no date,
+   * which clients also send as a date before 1970.
    */
   time(name: string) {
     const text = this.text(name)

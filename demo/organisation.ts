@@ -17,7 +17,7 @@ import { services } from './settings/services'
 
 /** One organisation with all it has. Everything is forgotten when the server stops. */
 export interface Organisation {
-  /** The word by which its people name it at sign-in, also in links and codes. */
+  /** Identifies the organisation at sign-in, and in links and QR codes. */
   token: string
   name: string
   usesSingleSignOn: boolean
@@ -28,13 +28,13 @@ export interface Organisation {
   places: Places
   plans: Map<number, FloorPlan>
   book: ReservationBook
-  /** What was sent to people, since nothing leaves this server. */
+  /** The outbox. No mail is really sent. */
   mails: Mail[]
-  /** What the links in those mails do, by their signatures. */
+  /** The actions of the links in those mails, by signature. */
   actions: Map<string, SignedAction>
   /** How often each page of the client was visited. */
   visits: Map<string, number>
-  /** What searches for places have found, by the ids under which further pages are asked for. */
+  /** Cached results of place searches, by search id, for paging. */
   searches: Map<string, FoundPlaces>
 }
 
@@ -117,7 +117,7 @@ export function createOrganisation({
   return organisation
 }
 
-/** They all work in one building, these days. */
+/** Sets everyone in `crowd` to work in Harbour House, from a week ago to two weeks ahead. */
 function gatherCrowd({ people, places }: Organisation) {
   const building = places.buildings().find(({ name }) => name === 'Harbour House')?.id
   const today = startOfDay(Date.now())

@@ -19,7 +19,7 @@ export function pictureEndpoints(organisations: Organisations): OpenEndpoints {
       return person.picture ? photo(person.picture) : svg(portrait(person.id))
     },
     'GET webapi/Image/a/*': (call) => {
-      // Groups name their picture by their own id.
+      // A group's picture has the same id as the group.
       const picture = organisationOf(call).groups.get(Number(call.rest))?.picture
       if (!picture) throw notFound('This group has no picture.')
       return photo(picture)
@@ -52,12 +52,12 @@ const photoTypes = {
   UklG: 'image/webp',
 }
 
-/** The kind of a picture that came as base64 text, by how it begins; none for anything else. */
+/** The MIME type of a base64 image, from its first bytes; undefined for other formats. */
 function photoType(picture: string) {
   return Object.entries(photoTypes).find(([start]) => picture.startsWith(start))?.[1]
 }
 
-/** Base64 text, with or without the head of a data address. */
+/** Validates an uploaded image: base64 text, with or without a data URL prefix. */
 export function readPicture(text: string) {
   const picture = text.replace(/^data:[^,]*,/, '')
   if (!photoType(picture))
@@ -76,7 +76,7 @@ function draw(width: number, height: number, shapes: string[]) {
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${shapes.join('')}</svg>`
 }
 
-/** In a tone that can be read on light and dark headers. */
+/** The text colour is readable on both light and dark headers. */
 function logo(name: string) {
   const width = 17 * name.length
   return draw(72 + width, 56, [
@@ -112,7 +112,7 @@ function portrait(id: number) {
   ])
 }
 
-/** A place in a few shapes: what stands there, and the light that falls in. */
+/** A simple SVG illustration of a building, a vehicle or a room. */
 function scene({ id, resourcetypes: [kind], category }: Place) {
   const random = new Random(id * 104_729)
   random.next()

@@ -1,6 +1,6 @@
 const letters: Record<string, string> = { ł: 'l', ø: 'o', æ: 'ae', ð: 'd', ı: 'i' }
 
-/** Words as they are searched for and stand in addresses: "Zoë Ångström" becomes "zoe-angstrom". */
+/** Normalises text for searches and email addresses: "Zoë Ångström" becomes "zoe-angstrom". */
 export function plainLetters(text: string) {
   return text
     .toLowerCase()

@@ -1,4 +1,4 @@
-/** Numbers that look random and are the same in every run, so that the demo organisation is, too. */
+/** Seeded random numbers, so that the demo organisation is the same in every run. */
 export class Random {
   constructor(private state: number) {}
 

@@ -45,12 +45,12 @@ import { usageEndpoints } from './pages/usage'
 export interface DemoServer {
   /** Answers one request as the booking server would. */
   fetch: (request: Request) => Promise<Response>
-  /** Plans desks, of which people hear over a line of their own. */
+  /** Runs automatic desk booking, whose progress goes out over a web socket. */
   deskRuns: DeskRuns
 }
 
 export interface DemoOptions extends Pick<OrganisationOptions, 'scale' | 'flexibleHours'> {
-  /** Colleagues change a meeting now and then while somebody looks. */
+  /** Colleagues move a meeting now and then while a client is polling. */
   restless?: boolean
 }
 
@@ -162,7 +162,7 @@ function createRouter<Handler>(endpoints: Record<string, Handler>) {
   }
 }
 
-/** JSON from the client, a form from the pages that a person fills in. */
+/** Parses the body as JSON (from the client) or as form data (from HTML forms). */
 async function readBody(request: Request) {
   const text = await request.text()
   return new Fields(parseJson(text) ?? Object.fromEntries(new URLSearchParams(text)))

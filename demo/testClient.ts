@@ -3,7 +3,7 @@ import type { DemoServer } from './server'
 
 export const origin = 'http://localhost:8080'
 
-/** Sends a request as the client would and answers status and parsed body. */
+/** Sends a request as the client would, and returns the status and the parsed body. */
 export async function ask(
   server: Pick<DemoServer, 'fetch'>,
   path: string,
@@ -24,7 +24,7 @@ export function post(
   return ask(server, path, { method: 'POST', body: JSON.stringify(body), headers })
 }
 
-/** Signs somebody in and answers how they ask from then on. */
+/** Signs a user in, and returns `get` and `post` functions that send their token. */
 export async function signIn(
   server: Pick<DemoServer, 'fetch'>,
   name: 'employee' | 'scheduler' | 'admin',

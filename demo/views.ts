@@ -52,7 +52,7 @@ function conditionsOf(filter: string) {
     })
 }
 
-/** Any of the columns holds any of the values; "%" stands for whatever may come between. */
+/** Whether any of the search columns contains any of the search values; "%" is a wildcard. */
 function isFound(row: Row, read: (name: string) => string) {
   const fields = read('searchterm.fields').split(',').filter(Boolean)
   const values = read('searchterm.values').split(',')

@@ -37,7 +37,7 @@ export function isZone(code: string) {
   return code === 'UTC' || zones.some((zone) => zone.code === code)
 }
 
-/** The zone whose clocks a request goes by. */
+/** The time zone that a request names, or else the session's. */
 export function zoneOf({ body, session }: Call) {
   const zone = body.text('timezone')
   return isZone(zone) ? zone : session.zone
@@ -58,7 +58,7 @@ export function loadTimeZones() {
     .toSorted((a, b) => a.offset - b.offset)
 }
 
-/** What browsers call the zone in summer and in winter, by which they find it in the list. */
+/** The zone's long `Intl` names in summer and winter, by which clients find it in the list. */
 function longNames(timeZone: string) {
   const format = new Intl.DateTimeFormat('en-GB', { timeZone, timeZoneName: 'long' })
   const names = [Date.UTC(2025, 6, 21), Date.UTC(2025, 0, 25)].map(
@@ -76,8 +76,8 @@ function describe(offset: number, places: string) {
 }
 
 /**
- * The zone a device is in, from the text with which it describes its clock: the offsets of July
- * and January in hours behind UTC ("Central European Summer Time-2>Central European Standard Time-1").
+ * Finds a device's zone from its signature, which has the July and January offsets in hours
+ * behind UTC ("Central European Summer Time-2>Central European Standard Time-1").
  */
 export function zoneOfSignature(signature: string, preferred: string) {
   const offsets = signature.split('>').map((part) => /[+-][\d.]+$/.exec(part)?.[0])
@@ -96,7 +96,7 @@ const offsets = new Map<string, number>()
 export function offsetAt(instant: number, code: string) {
   const zone = zones.find((zone) => zone.code === code)
   if (!zone) return 0
-  // No zone changes its clock within a quarter of an hour of UTC.
+  // Cached per quarter of an hour: offsets only change on UTC quarter hours.
   const quarter = Math.floor(instant / (15 * MINUTE)) * 15 * MINUTE
   const key = `${code}${quarter}`
   let offset = offsets.get(key)
@@ -128,12 +128,12 @@ function readClock(instant: number, ianacode: string) {
   return Date.UTC(year, month - 1, day, hour, minute)
 }
 
-/** What the clocks of a zone show at an instant, written as if it were UTC. */
+/** A zone's wall-clock time at an instant, encoded as if it were UTC. */
 export function toClock(instant: number, code: string) {
   return instant + offsetAt(instant, code)
 }
 
-/** The instant at which the clocks of a zone show a reading; the earlier one where they show it twice. */
+/** The instant of a wall-clock time in a zone; the earlier one if that time occurs twice. */
 export function toInstant(reading: number, code: string) {
   const before = offsetAt(reading - DAY, code)
   const after = offsetAt(reading + DAY, code)

@@ -5,7 +5,7 @@ import { planDesks, type DeskNews, type Period } from './planDesks'
 /** Milliseconds from one planned day to the next, so that they can be seen to arrive. */
 const PACE = 120
 
-/** Plans desks for whoever asks, and goes on when they leave. A person's new run ends the former one. */
+/** Runs desk planning, even after a disconnect. A person's new run cancels their previous one. */
 export class DeskRuns {
   private readonly running = new Map<Person, symbol>()
 
@@ -15,7 +15,7 @@ export class DeskRuns {
     return this.sessions.find(token) !== undefined
   }
 
-  /** False for whoever isn't signed in. */
+  /** Returns false if the token has no session. */
   start(token: string, period: Period, tell: (news: DeskNews) => void) {
     const session = this.sessions.find(token)
     if (!session) return false

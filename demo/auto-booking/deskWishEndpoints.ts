@@ -4,14 +4,14 @@ import type { Place } from '../places/places'
 import { toClock, toInstant } from '../zones'
 import { ALLOW, interests, wishesOf, type DayWish } from './deskWishes'
 
-/** Desks are booked so far ahead. */
+/** How far ahead desks can be booked automatically. */
 const HORIZON = 84 * DAY
 const MINIMUM_WEEKS = 2
 
 const RUNNING = 1
 const PLANNED = 2
 
-/** What people prefer of the desks that are booked for them. */
+/** The preferences for automatic desk booking. */
 export const deskWishEndpoints: Endpoints = {
   'webapi/orvanta/loadsettings': ({ organisation, me, session }) => {
     const { run, review } = wishesOf(me, organisation)
@@ -116,7 +116,7 @@ function clockTime(fields: Fields, name: string, zone: string) {
   return `${part(time / HOUR)}:${part((time % HOUR) / MINUTE)}:00`
 }
 
-/** Buildings with their floors and zones. Sites in other countries stand below a heading that is no place. */
+/** Buildings with their floors and zones. Those in other time zones are grouped by country. */
 function placeTree({ organisation, me }: Call) {
   const { places } = organisation
   const { locations } = wishesOf(me, organisation)
@@ -143,7 +143,7 @@ function placeTree({ organisation, me }: Call) {
     ...[...countries].map((address) => ({
       locationId: 0,
       address,
-      // Counted nowhere, since nobody can choose it.
+      // A country heading can't be chosen, so it has no preference to count.
       type: null,
       hasChildren: true,
       children: abroad

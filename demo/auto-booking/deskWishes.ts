@@ -8,21 +8,21 @@ export const ALLOW = 0
 export const PREFER = 1
 export const IGNORE = 2
 
-/** What a person wants of the desks that are booked for them. */
+/** A person's preferences for automatic desk booking. */
 export interface DeskWishes {
-  /** By place or group; whatever is not named is allowed. */
+  /** ALLOW, PREFER or IGNORE by place or group id. The default is ALLOW. */
   locations: Map<number, number>
   colleagues: number[]
-  /** Instants of midnights. */
+  /** Each day as the instant of its midnight. */
   daysAway: number[]
-  /** Bits. */
+  /** A bitmask of `interests` ids. */
   interests: number
   /** Empty until something was saved. */
   review: { recur?: number; shouldemail?: boolean; lastupdated?: string }
   daysPerWeek: number
-  /** From Sunday, 1. */
+  /** Preferences per weekday; `dayofweek` is 1 for Sunday. */
   days: DayWish[]
-  /** What was last booked for them. */
+  /** The latest planning run. */
   run?: DeskRun
 }
 
@@ -91,7 +91,7 @@ function firstWishes({ places }: Organisation): DeskWishes {
   }
 }
 
-/** The wish for a place: its own, else that of the nearest group around it. */
+/** The preference for a place: its own, or else that of the nearest parent group with one. */
 export function wishFor({ id, pids }: Place, { locations }: DeskWishes) {
   const named = [id, ...pids].find((known) => locations.has(known))
   return (named !== undefined && locations.get(named)) || ALLOW

@@ -8,7 +8,7 @@ import { Planner } from '../reservations/planner'
 import { toClock, toInstant } from '../zones'
 import { IGNORE, PREFER, wishesOf, wishFor, type DayWish, type DeskRun } from './deskWishes'
 
-/** What somebody is told while their desks are planned: where they could sit, then day by day. */
+/** A progress message of a planning run: first the candidate desks, then one per booked day. */
 export interface DeskNews {
   event: 'affinity' | 'environment'
   message: { type: 1 | 2; state?: 'start' | 'end'; data: object[] }
@@ -26,7 +26,7 @@ interface Candidate {
   weight: number
 }
 
-/** Books a desk for each office day of a period, in place of those that a former run has booked. */
+/** Books a desk for each office day of a period, replacing the previous run's future bookings. */
 export function* planDesks(
   organisation: Organisation,
   person: Person,
@@ -107,7 +107,7 @@ function findCandidates(organisation: Organisation, person: Person): Candidate[]
     .slice(0, 30)
 }
 
-/** The free ones, best first, with how full it is around them. */
+/** The five best free candidates, each with the occupancy of its zone. */
 function rateDesks(
   organisation: Organisation,
   person: Person,
@@ -138,7 +138,7 @@ function rateDesks(
     .slice(0, 5)
 }
 
-/** The days on which the person comes, with their times; days that have a desk already are left out. */
+/** The person's office days with their times, leaving out days that already have a desk. */
 function officeDays(organisation: Organisation, person: Person, { from, to }: Period) {
   const { zone, preferences } = person
   const { daysAway, daysPerWeek, days: answers } = wishesOf(person, organisation)
@@ -157,7 +157,7 @@ function officeDays(organisation: Organisation, person: Person, { from, to }: Pe
     weeks.set(monday, [...(weeks.get(monday) ?? []), day])
   }
   const isWished = (day: number) => Number(answerFor(day)?.selected === true)
-  // Without a wish, the middle of the week, when most people come.
+  // Without a preference, favour the middle of the week, when most people come.
   const fromMiddle = (day: number) => Math.abs(weekdayOf(day) - 3)
   return [...weeks.values()]
     .flatMap((days) =>

@@ -29,7 +29,7 @@ const roomDetails = {
   ]),
 }
 
-/** From "Which day?" to a place that is booked. */
+/** The statechart of the chat that books a desk or a room. */
 export function bookPlace(kind: 'desk' | 'room') {
   const tomorrow: ChatOption = {
     widget: 'computedValue',
@@ -37,7 +37,7 @@ export function bookPlace(kind: 'desk' | 'room') {
     code: workday(1),
   }
   const states: Record<string, ChartState> = {
-    // Charts may also begin with a state that nobody sees.
+    // Shows that a chart can start with an invisible state.
     start: { always: { target: 'hello' } },
     hello: says(`Hello! I’ll find a ${kind} for you.`, 'whenText', 'dateRange'),
     whenText: says('Which day?', 'when', 'dateRange'),
@@ -109,7 +109,7 @@ export function bookPlace(kind: 'desk' | 'room') {
         { contextBucket: 'result', actionType: 'reservationConfirmation' },
       ),
     },
-    // Not everybody is asked what they think.
+    // The server decides whether to ask for feedback.
     asking: {
       invoke: {
         src: 'checkFeedback',
@@ -141,7 +141,7 @@ export function bookPlace(kind: 'desk' | 'room') {
   return {
     initial: 'start',
     meta: { bestMatchPath: 'webapi/reporting/do/chatbestmatch' },
-    // The shortcut: with the match's answers, each step up to the last question is passed over.
+    // Accepting the best match fills in the answers and skips to the confirmation.
     on: { SUGGEST: { actions: ['setFullContext', 'sendSkip'] } },
     states,
   }

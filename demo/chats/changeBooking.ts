@@ -1,6 +1,6 @@
 import { asks, offer, says, type ChartState } from './chart'
 
-/** Which booking, and where it can be changed. */
+/** The chat that asks for a booking and offers links to change it. */
 export const changeBooking = {
   initial: 'whichText',
   states: {
@@ -16,7 +16,7 @@ export const changeBooking = {
         FAIL: { actions: 'setError' },
       },
     },
-    // An unanswered question leaves no trace in the log, so this shows only while it is the current step.
+    // Unanswered questions aren't kept in the log, so this shows only while it is the current step.
     none: {
       meta: {
         widget: 'options',
@@ -25,14 +25,14 @@ export const changeBooking = {
         options: [{ widget: 'eventSender', textKey: 'common.close', event: 'CLOSE_CHAT' }],
       },
     },
-    // Looks busy for a moment, in states of its own.
+    // Simulates a short wait, using nested states.
     looking: {
       initial: 'thinking',
       states: {
         thinking: { after: { 600: { target: 'ready' } } },
         ready: { type: 'final' },
       },
-      // A text may also be moved on by the transition that leads to it.
+      // `sendNext` can also run on the transition into a message, instead of on its entry.
       onDone: { target: 'wayText', actions: 'sendNext' },
     },
     wayText: { ...says('Here is where you can change it.', 'way'), entry: [] },

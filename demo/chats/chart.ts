@@ -1,11 +1,11 @@
 import type { ChatChartState, ChatOption, ChatStepMeta } from '@/core/records/chat'
 
-/** A state in the form of XState 4, with more than the client looks into. */
+/** An XState 4 state, including properties that the client's type leaves out. */
 export interface ChartState extends ChatChartState {
   [member: string]: unknown
 }
 
-/** What the assistant says before a question. It is passed over once that is answered, or a match is taken. */
+/** The bot's message before a question. Skipped if that is answered or a match is accepted. */
 export function says(text: string, next: string, about?: string): ChartState {
   return {
     meta: {
@@ -26,7 +26,7 @@ export function says(text: string, next: string, about?: string): ChartState {
   }
 }
 
-/** A question whose answer is kept under a name. */
+/** A question whose answer is stored in `contextProperty`. */
 export function asks(
   contextProperty: string,
   dataType: string,

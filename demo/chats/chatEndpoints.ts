@@ -28,7 +28,7 @@ const emptyBuckets = () => ({
   related_reservation: null,
 })
 
-/** What was said in each conversation. Nobody reads another one's. */
+/** Stores conversations per user, so that nobody can read another user's. */
 export function chatEndpoints(): Endpoints {
   const chats = new Map<string, StoredChat & { status: number }>()
   let lastInstance = 100
@@ -130,7 +130,7 @@ const offers: Record<string, ((call: Call, chat: StoredChat) => unknown) | undef
   },
 }
 
-/** What a new booking begins with: neither its number nor its repeats. */
+/** The fields to copy into a new booking, without the id and the recurrence. */
 function likeIt(booking: Fields) {
   const names = ['subject', 'locations', 'startdate', 'enddate', 'timezone', 'attendees']
   return Object.fromEntries(names.map((name) => [name, booking.raw(name)]))
@@ -150,7 +150,7 @@ function kindOf({ chatid }: StoredChat) {
   return chatid === 'find-a-room' ? 'room' : 'desk'
 }
 
-/** The answered day, or the days of the answered week, as clock readings. */
+/** The chosen day, or the days of the chosen week, as wall-clock times. */
 function wantedDays({ session }: Call, { chat_answers }: StoredChat) {
   const value = new Fields(chat_answers.dateRange).raw('value')
   if (!value) return []
@@ -160,7 +160,7 @@ function wantedDays({ session }: Call, { chat_answers }: StoredChat) {
   return Array.from({ length: isWeek ? 7 : 1 }, (_, index) => first + index * DAY)
 }
 
-/** The free places of the first wanted day that has any. Times are the clock's at the place. */
+/** The free places of the first chosen day that has any. Times are local to the place. */
 function freePlaces(call: Call, chat: StoredChat, buildings: number[]) {
   const kind = kindOf(chat)
   const people = new Fields(chat.chat_answers.people).record('value')
@@ -206,7 +206,7 @@ function suggestionsFor(call: Call, chat: StoredChat) {
     }))
 }
 
-/** The answers that taking a match stands for, so that no question is left. */
+/** Fills in the unanswered questions from an accepted match. */
 function answersOf(call: Call, suggestion: Fields, answers: StoredChat['chat_answers']) {
   const reservation = suggestion.record('reservationsuggestion')
   const [place] = call.organisation.places.some(reservation.numbers('locations'))

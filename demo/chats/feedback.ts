@@ -1,6 +1,6 @@
 import { answer, asks, offer, says, type ChartState } from './chart'
 
-/** What people think of the house, and of their assistant. */
+/** The chat that collects feedback on the workplace. */
 export const feedback = {
   initial: 'aboutText',
   states: {

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { DemoServer } from '../server'
 
-/** Lets a server that is a function from `Request` to `Response` answer a request of Node's. */
+/** Adapts Node's request and response to the demo server's `fetch`. */
 export async function answer(
   demo: DemoServer,
   incoming: IncomingMessage,
@@ -25,7 +25,7 @@ async function toRequest(incoming: IncomingMessage) {
     for (const each of [value ?? []].flat()) headers.append(name, each)
   }
   const { method = 'GET', url = '/' } = incoming
-  // Behind a web server, the addresses in answers have to be that server's.
+  // Behind a reverse proxy, URLs in responses must use the proxy's scheme and host.
   const scheme = headers.get('x-forwarded-proto') === 'https' ? 'https' : 'http'
   return new Request(new URL(url, `${scheme}://${incoming.headers.host ?? 'localhost'}`), {
     method,

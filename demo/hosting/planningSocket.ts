@@ -2,13 +2,13 @@ import type { Server as HttpServer } from 'node:http'
 import { Server } from 'socket.io'
 import type { DemoServer } from '../server.ts'
 
-/** The line over which people hear of the desks that are planned for them. */
+/** Attaches the web socket that starts desk planning and reports its progress. */
 export function attachPlanning(server: HttpServer, load: () => Promise<DemoServer>) {
   const io = new Server(server, {
     path: '/rules',
     transports: ['websocket'],
     serveClient: false,
-    // The development server listens to other sockets at the same port.
+    // The development server has other web sockets on the same port.
     destroyUpgrade: false,
   })
   io.on('connection', (socket) => {

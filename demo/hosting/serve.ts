@@ -19,12 +19,12 @@ const types: Record<string, string> = {
   '.ico': 'image/x-icon',
 }
 
-/** Reaches this computer and no other: its passwords are known to everybody. */
+/** Loopback only, because the demo's passwords are public. */
 const ownComputer = '127.0.0.1'
 
 /**
- * Takes the port at once, or any free one for 0. The client's files are served as soon as `open`
- * says where they are. With `scale` the organisation is a large one.
+ * Starts listening at once; port 0 picks a free one. The client's files are served once `open`
+ * is called with their folder. `scale` makes the organisation a large one.
  */
 export async function listen(port: number, host = ownComputer, scale = false) {
   // Tests set FIXED_HOURS, to find the same working day at any hour.

@@ -9,7 +9,7 @@ import { isServerPath } from './serverPaths.ts'
 export function demoServer(): Plugin {
   return {
     name: 'demo-server',
-    // Not in component tests, which import the demo organisation from the very path that it answers.
+    // Not in component tests: they import modules from /demo/, which this would intercept.
     apply: (_config, { command }) => command === 'serve' && !process.env.VITEST,
     configureServer(server) {
       let demo: Promise<DemoServer> | undefined
@@ -18,7 +18,7 @@ export function demoServer(): Plugin {
         (demo ??= server
           .ssrLoadModule('/demo/server.ts')
           .then((module) => module.createDemoServer({ restless: true, flexibleHours: true })))
-      // Without a port of its own, whoever runs Vite has none for this either.
+      // In middleware mode Vite has no HTTP server to attach the socket to.
       if (server.httpServer) attachPlanning(server.httpServer as HttpServer, load)
       server.middlewares.use((request, response, next) => {
         const { pathname } = new URL(request.url ?? '/', 'http://localhost')

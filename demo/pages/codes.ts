@@ -21,7 +21,7 @@ const style = `<style>
   svg { display: block; width: 100%; background: #fff; fill: #000 }
 </style>`
 
-/** The codes that hang at doors, stand on desks and are printed on invitations. */
+/** Pages with sample QR codes for doors, desks and invitations. */
 export function codePages(organisations: Organisations, panels: Panels): OpenEndpoints {
   return {
     'GET demo/codes': ({ url }) => {
@@ -48,12 +48,12 @@ export function codePages(organisations: Organisations, panels: Panels): OpenEnd
       )
     },
 
-    /** Stands for the screen beside a door, until a phone has registered it there. */
+    /** Simulates a room panel, which shows QR codes until a phone has registered it. */
     'GET demo/panel': ({ url }) => {
       const id = url.searchParams.get('id')
       if (!id) return Response.redirect(`${url.href}?id=${crypto.randomUUID().slice(0, 8)}`)
       const panel = panels.get(id)
-      // Its first nonce; a real panel makes it up anew each time.
+      // The panel's first nonce. A real panel generates a new one each time.
       const nonce = `nonce-${id}`
       const registration = { label: '1. Scan this one', text: `fennoro://PR/${id}/${nonce}` }
       const code = panel && {

@@ -2,7 +2,7 @@ import type { OpenEndpoints } from '../endpoint'
 import type { Organisations } from '../session/signIn'
 import { escapeHtml, htmlPage } from './htmlPage'
 
-/** What the server has mailed. */
+/** The page that lists the latest sent mails. */
 export function mailPage(organisations: Organisations): OpenEndpoints {
   return {
     'GET demo/mail': ({ url }) => {

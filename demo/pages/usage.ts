@@ -3,7 +3,7 @@ import { escapeHtml, htmlPage } from './htmlPage'
 import { countOne } from './reports'
 import type { Organisations } from '../session/signIn'
 
-/** Takes in what clients have counted, and shows it. */
+/** Receives the clients' usage tracking data, and shows it on a page. */
 export function usageEndpoints(organisations: Organisations): OpenEndpoints {
   const arrived: Fields[] = []
 

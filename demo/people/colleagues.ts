@@ -8,7 +8,7 @@ import { dayOf } from './workStatus'
 
 const { AVAILABLE, BUSY, UNKNOWN } = EXCHANGE_AVAILABILITY_STATUS
 
-/** Where colleagues are, as far as they want to be found, and when they have time. */
+/** Colleagues' locations (if they allow being found) and their availability. */
 export const colleagueEndpoints: Endpoints = {
   'webapi/users/findacolleague': (call) => {
     const { organisation, body } = call
@@ -105,7 +105,7 @@ function isFindable({ organisation, person }: Call, id: number) {
   return id === person.id || organisation.people.get(id)?.preferences.allowcolleaguestofindme
 }
 
-/** A person's calendar holds what they host or have not declined; contacts keep theirs elsewhere. */
+/** Free or busy, from the meetings a person hasn't declined. Unknown for contacts. */
 function availabilityOf(
   { organisation }: Call,
   person: Person | undefined,

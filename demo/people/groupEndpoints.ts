@@ -113,7 +113,7 @@ function saveGroup(call: Call, type: CollabGroupType) {
   return groupRecord(group)
 }
 
-/** The list holds all members; an empty one can't tell whose group it empties. */
+/** Replaces all members. An empty list is refused, since only its entries name the group. */
 function saveMembers(call: Call) {
   const entries = call.body.items().filter((entry) => entry.has('collabgroupid'))
   const ids = new Set(entries.map((entry) => entry.number('collabgroupid')))

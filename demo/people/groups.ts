@@ -44,7 +44,7 @@ const [team = '', project = '', interest = ''] = groupCategories.map(
   ({ collabgroupcategoryid }) => collabgroupcategoryid,
 )
 
-/** With more than a page of members in one of them, where there are so many people. */
+/** A large organisation gets one more group, with more than a page of members. */
 export function createGroups(peopleCount: number): Map<number, Group> {
   const { PUBLIC, PERSONAL, MEMBERSHIP } = COLLAB_GROUP_TYPES
   const groups: Group[] = [
@@ -81,7 +81,7 @@ function range(first: number, last: number, step = 1) {
   return Array.from({ length: Math.floor((last - first) / step) + 1 }, (_, n) => first + n * step)
 }
 
-/** Personal groups belong to one person, the others are everybody's to find. */
+/** Personal groups are visible only to their owner, the others to everybody. */
 export function canSeeGroup(group: Group, userid: number) {
   return group.type !== COLLAB_GROUP_TYPES.PERSONAL || group.owner === userid
 }

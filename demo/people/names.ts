@@ -1,4 +1,4 @@
-/** The people of the demo organisation; the first three can be found in its greeting. */
+/** The people of the demo organisation. The first three have the logins printed at start-up. */
 export const colleagues = [
   'Mira Oduya',
   'Tomasz Adeyemi',
@@ -92,7 +92,7 @@ export const contacts = [
   { name: 'Abdul Karim Rahman', organisation: 'City Access Forum' },
 ]
 
-/** The contacts that the first colleague keeps; nobody else finds them. */
+/** The first colleague's private contacts. */
 export const ownContacts = [
   { name: 'Bram van der Linden', organisation: 'Tidewater Grants' },
   { name: 'Greta Holm', organisation: 'Strand & Ames Architects' },

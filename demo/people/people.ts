@@ -28,7 +28,7 @@ export interface Person {
   organisationid: number
   /** Contacts are invited, but have no account. */
   isContact: boolean
-  /** Everybody finds a public contact, only its owner a private one. */
+  /** The owner of a private contact, who alone can find it. Undefined for public contacts. */
   owner?: number
   /** The people who may act for this person. */
   delegateTo: number[]
@@ -115,7 +115,7 @@ export function createPerson(start: PersonStart): Person {
       [USER_PREFERENCES.mobileAgendaShowFreeTime]: true,
       // The form "Meeting rooms": most desks are empty on most days.
       [USER_PREFERENCES.schedulerDefaultForm]: 2,
-      // The scheduler goes from room to room.
+      // Directions between reservations are on for the user scheduler@demo.example.
       [USER_PREFERENCES.mobileShowDirectionsBetweenRes]: id === 2,
     }),
     statuses: new Map(),
@@ -172,7 +172,7 @@ export function createPeople({ count, organisations, random }: PeopleOptions) {
   return people
 }
 
-/** Those of the first colleague: some, or in a large organisation two thousand. */
+/** Adds the first colleague's private contacts: a few, or 2,000 in a large organisation. */
 function keepContacts(
   people: Map<number, Person>,
   organisations: Map<number, string>,
@@ -195,13 +195,13 @@ function keepContacts(
       isContact: true,
       owner: 1,
     })
-    // Whoever has a card can't be deleted.
+    // A contact with an access card can't be deleted.
     if (index === 2) contact.cards.add('04C3A91D2E5F80')
     people.set(id, contact)
   }
 }
 
-/** Whose whereabouts a person wants to see. */
+/** Sets the colleagues and groups that a person's week view shows. */
 function follow(person: Person | undefined, colleagues: { users: number[]; groups: number[] }) {
   if (!person) return
   const profile = JSON.parse(person.profile)
@@ -221,7 +221,7 @@ function phoneNumber(random: Random) {
   return `+44 20 7946 ${String(random.below(1000)).padStart(4, '0')}`
 }
 
-/** Whether a person can be found by what somebody typed: every word begins one of theirs. */
+/** Whether every search word is a prefix of a word in the person's name or email address. */
 export function isFoundBy(person: Person, search: string) {
   const words = plainLetters(`${person.name} ${person.email}`).split('-')
   return plainLetters(search.replaceAll('%', ' '))

@@ -25,7 +25,7 @@ export const peopleEndpoints: Endpoints = {
     byIds(call).map((person) => fullPerson(person, call.organisation, call.url.origin)),
   'Services/UsersWS.svc/GetUsersById': (call) =>
     byIds(call).map((person) => ({ ...light(person, call), groups: groupsOf(person) })),
-  // These two are asked by administrators' scripts.
+  // These two are called by administrators' scripts.
   'Services/UsersWS.svc/GetGroups': () => userGroups,
   'Services/UsersWS.svc/GetLoginUsersSettingsAndEmails': (call) =>
     [...call.organisation.people.values()]
@@ -113,7 +113,7 @@ function findToChange(call: Call, id: number) {
   return person
 }
 
-/** A new contact for -1 or no id; otherwise what was sent replaces what was there. */
+/** Creates a contact if the id is -1 or missing; otherwise updates the fields that were sent. */
 function save(call: Call) {
   const { organisation, body, me } = call
   const id = body.number('userId') || body.number('id')

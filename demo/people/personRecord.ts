@@ -1,12 +1,12 @@
 import type { Organisation } from '../organisation'
 import { userGroups, type Person } from './people'
 
-/** Some of the organisation's contacts are only there to be called. */
+/** Some public contacts are listed, but can't be selected. */
 export function isSelectable({ id, isContact, owner }: Person) {
   return !isContact || !!owner || id % 4 !== 0
 }
 
-/** By this the server finds a picture below `webapi/image/u/`. Another picture has another one. */
+/** The picture's id in `webapi/image/u/`. Includes its size, so a new one gets a new URL. */
 function pictureGuid({ id, hasPicture, picture }: Person) {
   if (!hasPicture && !picture) return ''
   const version = (picture?.length ?? 0).toString(16).padStart(8, '0')
@@ -39,7 +39,7 @@ export function groupsOf({ groups }: Person) {
 
 export function fullPerson(person: Person, organisation: Organisation, origin: string) {
   const { id, emails, numbers, delegateTo, preferences, owner, isContact } = person
-  // Contacts have no account with which to act for anybody.
+  // Contacts have no account, so they can't be delegates.
   const everybody = isContact ? [] : [...organisation.people.values()]
   const delegateFor = everybody.filter((other) => other.delegateTo.includes(id))
   return {

@@ -17,7 +17,7 @@ import type { Person } from './people'
 
 const { IN_OFFICE, AT_HOME, NOT_WORKING } = USER_STATUS
 
-/** Where a person works on a day: as they said, else as their reservations show. */
+/** A person's work status on a day: the one they set, or else derived from their reservations. */
 export function dayOf(organisation: Organisation, person: Person, day: number) {
   const chosen = person.statuses.get(day)
   const taken = occurrencesOn(organisation, person, day)
@@ -50,11 +50,11 @@ export function dayOf(organisation: Organisation, person: Person, day: number) {
 interface Taken {
   occurrence: Occurrence
   mine: Attendee
-  /** The building in which the person will be, if this brings them there. */
+  /** The building's id, if the person attends in person. */
   place?: number
 }
 
-/** What a person takes part in on a day, permanent places left out: they say nothing of the day. */
+/** A person's occurrences on a day, except permanent places, which don't imply presence. */
 function occurrencesOn({ book, places }: Organisation, person: Person, day: number): Taken[] {
   const from = toInstant(day, person.zone)
   return book
@@ -101,7 +101,7 @@ export const workStatusEndpoints: Endpoints = {
   'webapi/users/getcontactstatus': (call) =>
     call.body.numbers('userids').flatMap((userid) => {
       const person = call.organisation.people.get(userid)
-      // Nothing is told of contacts, nor of those who don't want to be found.
+      // No statuses for contacts, or for people who don't want to be found.
       const isOpen = person && !person.isContact && person.preferences.allowcolleaguestofindme
       return { userid, status: isOpen ? daysFor(call, person) : [] }
     }),
@@ -125,7 +125,7 @@ export const workStatusEndpoints: Endpoints = {
     const { mine, desks, permanent } = plansFor(call)
     const choice = { ...person.statuses.get(day) }
     if (body.has('status')) choice.status = statusOf(body.number('status'))
-    // No building is a choice, too, unless only the status was changed.
+    // A missing building clears the stored one, unless the request sets a status.
     if (body.has('buildingid') || !body.has('status')) choice.building = body.number('buildingid')
     person.statuses.set(day, choice)
 
@@ -151,7 +151,7 @@ function statusOf(code: number) {
   return status
 }
 
-/** What is still ahead on the day of a change of status. */
+/** The person's occurrences on the requested day that haven't ended yet. */
 function plansFor({ organisation, person, body }: Call) {
   const { book, places } = organisation
   const day = startOfDay(body.time('date'))

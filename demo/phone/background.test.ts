@@ -19,7 +19,7 @@ let employee: Awaited<ReturnType<typeof signIn>>
 let store: Map<string, string>
 let notices: Notice[]
 let requests: { path: string; headers: Headers; body: Record<string, unknown> }[]
-/** What the server answers in place of the demo organisation. */
+/** Stubbed responses by endpoint name, which override the demo server's. */
 let answers: Record<string, () => Response>
 let position: () => typeof building | null
 let send: ReturnType<typeof createRunner>
@@ -57,7 +57,7 @@ function register(more: object = {}) {
   return send('useToken', { ...session, strings, ...more })
 }
 
-/** Books places from the start on, and answers the push that the server sends for them. */
+/** Books places for an hour from `start`, and returns the server's push for the reservation. */
 async function book(...names: string[]) {
   const { body } = await employee.get('webapi/reporting/getdata/locationfieldsettingandrestype')
   const places = body.records('view').filter((row) => names.includes(row.text('n')))
@@ -146,7 +146,7 @@ test('a place without a position or with a refusal leaves the others their turn'
   answers.GetOccurrence = () => Response.json({ id: 7, occurrence: { locations } })
   const checkIns = [new Response(null, { status: 400 }), new Response()]
   answers.CheckIn2 = () => checkIns.shift() ?? expect.fail('A third check-in')
-  // 400 m away, within the usual 500.
+  // 400 m away, within the default radius of 500 m.
   position = () => near
   await send('autocheckin', { aud: `1:${employee.id}`, reservationid: 7, occurrencedate: 'soon' })
   expect(requests.map(({ path }) => path)).toEqual(['GetOccurrence', 'CheckIn2', 'CheckIn2'])
@@ -186,6 +186,6 @@ test('a notice comes five seconds later by the clocks of both systems', async ()
   await send('autocheckin', { aud: `1:${employee.id}`, mayLocate: false })
   const [notice] = notices
   expect(notice?.scheduleAt).toEqual(new Date(2026, 5, 21, 9, 1, 3))
-  // Android reads it as the phone's own clock.
+  // Android reads it as local time.
   expect(JSON.stringify(notice)).toContain('"2026-06-21T09:01:03.000Z"')
 })

@@ -1,8 +1,8 @@
-/** What a phone lends its background script. */
+/** The device APIs available to the background script. */
 export interface Phone {
   /** The runner's own store. */
   store: Map<string, string>
-  /** Null while the phone doesn't know; throws where the permission is missing. */
+  /** Null while the position is unknown; throws without the location permission. */
   position: () => { latitude: number; longitude: number } | null
   notify: (notice: Notice) => void
   fetch: typeof fetch
@@ -39,7 +39,7 @@ export function createRunner(script: string, { store, position, notify, fetch }:
       }
       // oxlint-disable-next-line typescript/no-implied-eval
       new Function(...Object.keys(globals), script)(...Object.values(globals))
-      // Only what can be written as text reaches the script.
+      // As on a phone, only JSON-serialisable data reaches the script.
       listeners.get(event)?.(resolve, reject, JSON.parse(JSON.stringify(details)))
     })
 }

@@ -1,7 +1,7 @@
-// Makes the page `phone.html` a phone: it comes before the application's own scripts.
+// Simulates a phone in `phone.html`. Runs before the application's own scripts.
 import { phone, type Permission, type PhoneMemory } from './shell'
 
-// In a phone the application has its start page's address, too.
+// Use the start page's URL, as on a real phone.
 history.replaceState(null, '', location.href.replace('phone.html', ''))
 
 const MEMORY = 'demo-phone'
@@ -32,7 +32,7 @@ phone.start(memory, {
   },
 })
 
-/** The page around the phone shows notices. */
+/** Posts a notification to the parent page, which shows it. */
 function notify(title: string, body: string) {
   parent.postMessage({ title, body }, location.origin)
 }

@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import { build, type Plugin } from 'vite'
 
 /**
- * Lays `phone.html` beside the demo organisation's start page: the same page, with a stand-in for a
- * phone's shell before the application's script. No other build has it.
+ * Adds `phone.html`: the start page, with a simulated native shell loaded before the
+ * application's script. Only in the development server and the demo build.
  */
 export function phonePage(): Plugin {
   const entry = join(import.meta.dirname, 'phonePage.ts')

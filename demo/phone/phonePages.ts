@@ -44,7 +44,7 @@ const content = `<style>
   }
 </script>`
 
-/** A phone to look at, and what the server would push to it. */
+/** The page with the simulated phone, and the endpoint that supplies its pushes. */
 export function phonePages(organisations: Organisations): OpenEndpoints {
   return {
     'GET demo/phone': () => htmlPage('Phone', content),
@@ -67,7 +67,7 @@ export function phonePages(organisations: Organisations): OpenEndpoints {
   }
 }
 
-/** What somebody can check in to now. Without anything, a desk is reserved for them. */
+/** An occurrence that the user can check in to now. If there is none, books a desk for them. */
 function findArrival(organisation: Organisation, user: number) {
   const { book, places, people } = organisation
   if (!people.has(user)) return undefined

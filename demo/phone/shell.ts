@@ -2,20 +2,20 @@ import { createRunner, type Notice, type Phone } from './backgroundRunner'
 
 export type Permission = 'prompt' | 'granted' | 'denied'
 
-/** What a phone remembers while the application is closed. */
+/** The state that persists while the application is closed. */
 export interface PhoneMemory {
   store: Map<string, string>
   permissions: { location: Permission; notifications: Permission }
 }
 
-/** What happens around a phone. */
+/** The callbacks that a page or test supplies to the simulated phone. */
 export interface Surroundings extends Pick<Phone, 'position' | 'fetch'> {
   /** The background script's text. */
   script: () => Promise<string>
-  /** Puts the phone's own question to its owner. */
+  /** Shows the system's permission prompt, and returns whether it was granted. */
   ask: (question: keyof PhoneMemory['permissions']) => boolean
   notify: (notice: Notice) => void
-  /** The permissions or the runner's store have changed. */
+  /** Called to persist the permissions and the runner's store. */
   remember: (memory: PhoneMemory) => void
 }
 
@@ -25,14 +25,14 @@ const TAPPED = 'pushNotificationActionPerformed'
 type Methods = Record<string, (options: never) => unknown>
 
 /**
- * Stands in for a phone's shell, and answers the same calls. As on a phone it has to be in the page
- * before the application's own scripts: import it first.
+ * Simulates the native shell and its Capacitor plugins. As on a phone, it must load before the
+ * application's own scripts: import it first.
  */
 export const phone = installShell()
 
 function installShell() {
   const listeners = new Map<string, Map<string, Listener>>()
-  /** Told to the first listener, since the application may only just be starting. */
+  /** A notification tap, kept for the first listener: the application may still be starting. */
   let unheard: unknown
   let count = 0
   let memory: PhoneMemory
@@ -112,16 +112,16 @@ function installShell() {
   })
 
   return {
-    /** Starts a phone with what it remembers. */
+    /** Starts the phone with its persisted state. */
     start(remembered: PhoneMemory, surroundings: Surroundings) {
       memory = remembered
       around = surroundings
       listeners.clear()
       unheard = undefined
     },
-    /** A push for the background script. */
+    /** Delivers a push to the background script. */
     receive: (details: object) => dispatchEvent({ event: 'autocheckin', details }),
-    /** Somebody presses a notice of the server. */
+    /** Simulates a tap on a push notification. */
     tap(data: object) {
       const event = { actionId: 'tap', notification: { data } }
       if (listeners.get(TAPPED)?.size) tell(TAPPED, event)

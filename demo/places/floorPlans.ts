@@ -7,7 +7,7 @@ export interface FloorPlan {
   width: number
   height: number
   items: PlanItem[]
-  /** How its picture comes: as a drawing unless told otherwise, and not always whole. */
+  /** How the image is served: SVG by default, or as a PNG, a truncated file or a 404. */
   picture?: 'png' | 'broken' | 'missing'
 }
 
@@ -93,7 +93,7 @@ export function planPosition({ locationid, kind, box }: PlanItem) {
   return { locationid, vectors: corners.join() }
 }
 
-/** In tones that stand on light and dark pages alike. */
+/** The plan as SVG, in colours that suit both light and dark pages. */
 export function planPicture({ items }: FloorPlan) {
   const shapes = [
     `<rect x="${wall - 12}" y="${wall - 12}" width="${width - 2 * wall + 24}" height="${height - 2 * wall + 24}" rx="10" fill="#f8fafb" stroke="#7d8896" stroke-width="12"/>`,
@@ -108,7 +108,7 @@ export function planPicture({ items }: FloorPlan) {
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" font-family="system-ui, sans-serif">${shapes.join('')}</svg>`
 }
 
-/** The same without words, as scanners and drawing programs send it: in pixels. */
+/** The plan as a PNG without labels, like a scanned or exported drawing. */
 export function planPixels({ width, height, items }: FloorPlan) {
   const colours = { room: '#9aa5b1', floor: '#9aa5b1', desk: '#9aa5b1', zone: '#e9eff2' }
   const inside = { x: wall, y: wall, width: width - 2 * wall, height: height - 2 * wall }

@@ -40,7 +40,7 @@ export const placeViews: Views = {
     visiblePlaces(call).map((at) => ({ ...compactPlace(at, false) })),
 }
 
-/** Groups, and whatever somebody may book; hidden places are marked as such. */
+/** Groups, the places that the user may book, and hidden places (which are flagged as hidden). */
 function visiblePlaces({ organisation, person }: Call) {
   return organisation.places
     .list()
@@ -69,7 +69,7 @@ export const placeEndpoints: Endpoints = {
   },
   'Services/LocationsWS.svc/SearchLocations6': searchByName,
   'Services/LocationsWS.svc/GetSearchTerms': ({ organisation, body }) => {
-    // Somebody who types a district or a street means the places there.
+    // A district or a street resolves to the names of the buildings there.
     const search = plainLetters(body.text('search'))
     return organisation.places
       .buildings()

@@ -2,7 +2,7 @@ import { FIELD_DATATYPES } from '@/core/codes'
 import { SEARCH_FILTER_KEYS } from '@/core/formCodes'
 import { ADMINISTRATORS } from '../people/people'
 
-/** What administrators let people know and ask about a place. */
+/** A place attribute defined by administrators, for display and for search filters. */
 export interface PlaceField {
   id: number
   fieldname: string
@@ -14,7 +14,7 @@ export interface PlaceField {
   source?: { id: number; text: string }[]
   /** The booking forms whose search offers this field. */
   forms: number[]
-  /** The user groups that are told; everybody when there are none. */
+  /** The user groups that may see it; everybody when there are none. */
   groups?: number[]
 }
 

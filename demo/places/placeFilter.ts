@@ -4,7 +4,7 @@ import { Fields } from '../endpoint'
 import { placeFields } from './placeFields'
 import type { Place } from './places'
 
-/** Whether a place is what somebody chose among the search filters, by the fields' names. */
+/** Whether a place matches the search filters, which are keyed by field name. */
 export function fitsFilters(place: Place, filters: Fields) {
   const kinds = filters.numbers(SEARCH_FILTER_KEYS.RESOURCE_TYPES)
   const within = filters.numbers('locationfilter')

@@ -5,7 +5,7 @@ import { forms } from '../settings/forms'
 import { placeFields, type PlaceField } from './placeFields'
 import type { Place, Places } from './places'
 
-/** A place as it is read one by one. */
+/** The full record of a place. */
 export function placeRecord(place: Place, places: Places, origin: string) {
   const { id, name, category, pids, resourcetypes, groups, zone, floor } = place
   const address = places.buildingOf(place)?.address
@@ -61,7 +61,7 @@ function fieldValue({ id, values }: Place, { fieldname, datatype }: PlaceField, 
   return [{ image, thumbnail: image }]
 }
 
-/** A place in the short form in which all come at once. */
+/** The compact record of a place, used in the list of all places. */
 export function compactPlace(place: Place, withFields: boolean): CompactLocationRow {
   const { id, name, category, pids, groups, resourcetypes, address, preparation, cleanup } = place
   const [p1, p2, p3] = address?.levels ?? []

@@ -5,7 +5,7 @@ export interface Place {
   id: number
   name: string
   category?: LocationCategory
-  /** The groups around it, nearest first. */
+  /** Ids of its parent groups, nearest first. */
   pids: number[]
   resourcetypes: number[]
   /** Values of the place fields by their names. */
@@ -16,7 +16,7 @@ export interface Place {
   groups: number[]
   /** The server's code of its time zone. */
   zone: string
-  /** Other than the usual ones. */
+  /** Overrides the default working hours. */
   hours?: WorkingHours
   address?: Address
   /** The number of a floor, 0 at the street. */
@@ -28,16 +28,16 @@ export interface Place {
 }
 
 export interface WorkingHours {
-  /** "08:00"; earlier than the start where it is on the next day. */
+  /** Such as "08:00". An `end` earlier than `start` is on the next day. */
   start: string
   end: string
-  /** Bits, from Sunday. */
+  /** A bitmask of weekdays; bit 0 is Sunday. */
   days: number
 }
 
 export interface Address {
   text: string
-  /** From the widest to the narrowest. */
+  /** Country, city, district. */
   levels: string[]
   lat: number
   lng: number

@@ -10,7 +10,7 @@ interface Rectangle {
 /** A picture of rectangles, the later ones on top of the earlier ones; the rest is transparent. */
 export async function drawPng(width: number, height: number, shapes: readonly Rectangle[]) {
   const palette = [...new Set(shapes.map(({ colour }) => colour))]
-  // One byte a pixel, the number of its colour; each row begins with its filter, none.
+  // One byte per pixel, its palette index. Each row begins with a filter byte, 0 for none.
   const rows = new Uint8Array(height * (width + 1))
   for (const shape of shapes) {
     const index = palette.indexOf(shape.colour) + 1

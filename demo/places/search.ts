@@ -28,16 +28,16 @@ export const tags = [
   { tagid: TAGS.shared, name: 'Already heated and lit', color: '#DDEFDC', textcolor: '#245223' },
 ]
 
-/** The outcome of a search. It stays while people leaf through it, whatever is booked meanwhile. */
+/** A search result. It stays the same during paging, whatever is booked meanwhile. */
 export interface FoundPlaces {
-  /** In their order. */
+  /** Place ids, in result order. */
   ids: number[]
   calculatedfilters: LocationSearchReply['calculatedfilters']
   /** The building or group in which all of them lie, if the search was limited to one. */
   summary: string
 }
 
-/** How many searches can still be leafed through. */
+/** How many search results are cached for paging. */
 const KEPT_SEARCHES = 200
 
 /** The places that somebody may book and that fit their filters, the free ones first, in pages. */
@@ -111,7 +111,7 @@ function findPlaces(call: Call, span: Span, nearby: Neighbour[]): FoundPlaces {
       direction * compareBy(body.number('sortorder'), a.place, b.place),
   )
   const limits = [
-    // Buildings come back as a filter.
+    // A set, because the buildings are also in the calculated filter.
     ...new Set([
       ...buildings,
       ...(scope ? [scope] : []),
@@ -126,7 +126,7 @@ function findPlaces(call: Call, span: Span, nearby: Neighbour[]): FoundPlaces {
   return { ids: rows.map(({ place }) => place.id), calculatedfilters, summary }
 }
 
-/** What somebody would surely choose too, unless they have chosen or waived it. */
+/** Filters inferred from the booking and the user, except those that they have set or dismissed. */
 function deriveFilters(
   { organisation, body, person }: Call,
   appointment: Fields,
@@ -166,7 +166,7 @@ export interface Span {
   to: number
 }
 
-/** The time for which a place is wanted, from clock readings in wire form. */
+/** The requested time span as instants, from the request's wall-clock times. */
 export function appointmentSpan({ session }: Call, appointment: Fields): Span {
   const asked = appointment.text('timezone')
   const zone = isZone(asked) ? asked : session.zone
@@ -187,7 +187,7 @@ export function heldPlaces({ organisation }: Call, places: Place[], span: Span, 
   return organisation.book.taken(ids, span.from, span.to, except)
 }
 
-/** 1: by seats, 2: by name; otherwise as they lie in the house. */
+/** 1: by seats, 2: by name; otherwise by id. */
 function compareBy(order: number, a: Place, b: Place) {
   if (order === 1) return Number(a.values.seatingCapacity) - Number(b.values.seatingCapacity)
   if (order === 2) return a.name.localeCompare(b.name, 'en', { numeric: true })
@@ -199,7 +199,7 @@ interface Neighbour {
   place: Place
 }
 
-/** Where the people are to whom somebody wants to be near. */
+/** The places booked by the colleagues that the user wants to be near. */
 function placesOfColleagues({ organisation, body }: Call, { from, to }: Span): Neighbour[] {
   const members = body
     .numbers('neargroups')
@@ -232,7 +232,7 @@ function sharedGround({ organisation }: Call, a: Place, b: Place): NearLocationT
   return shares(BUILDING) ? NEAR_LOCATION_TYPES.BUILDING : undefined
 }
 
-/** What speaks for a place at that time. */
+/** The ids of the recommendation tags that apply to a place at that time. */
 export function tagsFor({ organisation, person }: Call, place: Place, { from, to }: Span) {
   const { book, places } = organisation
   const isMine = ({ details }: { details: { attendees: { userid: number }[] } }) =>
@@ -266,7 +266,7 @@ export function tagsFor({ organisation, person }: Call, place: Place, { from, to
 /** How many desks of a zone count as near somebody's colleagues. */
 const NEAREST = 2
 
-/** The few among some places that lie nearest to any of the others. */
+/** The `NEAREST` places of `among` that are closest on the plan to any place of `to`. */
 function nearestOnPlan(
   plan: FloorPlan | undefined,
   { among, to }: Record<'among' | 'to', number[]>,

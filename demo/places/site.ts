@@ -1,7 +1,7 @@
 import type { FloorPlan } from './floorPlans'
 import type { Address, Place, WorkingHours } from './places'
 
-/** A building as it is described, before it becomes places. */
+/** The definition of a building, from which `createPlaces` makes the places. */
 export interface Site {
   name: string
   zone: string
@@ -17,7 +17,7 @@ export interface Floor {
   level: number
   rooms?: Room[]
   zones?: Zone[]
-  /** Only what lies on a plan has one. */
+  /** Whether the floor has a floor plan. */
   hasPlan: boolean
   picture?: FloorPlan['picture']
 }

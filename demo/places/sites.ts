@@ -140,7 +140,7 @@ const norvale: Site[] = [
             name: 'Workshop side',
             names: numbered('L.', 11, 18),
             resource: RESOURCE.desk,
-            // Prototypes are built while the others sleep.
+            // Overnight working hours.
             hours: { start: '18:00', end: '02:00', days: 62 },
           },
         ],
@@ -179,7 +179,7 @@ const norvale: Site[] = [
     ],
   },
   {
-    // In the same house as Hudson Works, with plans that nobody has looked after.
+    // At the same position as Hudson Works, with a PNG, a broken and a missing floor plan.
     name: 'Hudson Annex',
     zone: NEW_YORK,
     address: {
@@ -205,7 +205,7 @@ const norvale: Site[] = [
   },
 ]
 
-/** Small ones, so that a search finds more buildings than fit on a page. */
+/** Small sites, so that a search finds more buildings than fit on a page. */
 const studyCentres: Site[] = [
   ['Aberdeen', 57.1497, -2.0943],
   ['Bath', 51.3811, -2.359],
@@ -248,7 +248,7 @@ const studyCentres: Site[] = [
   ],
 }))
 
-/** Its clocks are an hour ahead of most colleagues'. */
+/** A site whose time zone is an hour ahead of most colleagues'. */
 const hamburg: Site = {
   name: 'Study Centre Hamburg',
   zone: BERLIN,
@@ -269,7 +269,7 @@ const hamburg: Site = {
   ],
 }
 
-/** More of the same kind: buildings of five floors with twenty desks and five rooms each. */
+/** A building of the large organisation: five floors with twenty desks and five rooms each. */
 function branchOffice(number: number): Site {
   const home = norvale[number % 2]
   if (!home) throw new Error('No building to copy')
@@ -304,7 +304,7 @@ export function createPlaces(random: Random, scale: boolean) {
   ]
   const places: Place[] = []
   const plans = new Map<number, FloorPlan>()
-  // Never the id of the floor that is drawn, so that nobody can take one for the other.
+  // Plan ids differ from their floors' ids, so that mixing them up shows.
   const nextPlan = () => plans.size + 1
 
   function add(
@@ -345,7 +345,7 @@ export function createPlaces(random: Random, scale: boolean) {
         videoConferencing: room.video,
         projector: room.projector,
         refreshments: room.catering,
-        // Neighbours differ.
+        // Varies the values from one room to the next.
         layout: 1 + (places.length % 3),
         refurbished: `${2019 + (places.length % 8)}-05-01T00:00:00Z`,
         about: room.about,
@@ -371,7 +371,7 @@ export function createPlaces(random: Random, scale: boolean) {
     return add(site, name, pids, {
       resourcetypes: [resource],
       hours,
-      // Cars want charging between two drives.
+      // Time to charge a car between bookings.
       cleanup: resource === RESOURCE.vehicle ? 30 : 0,
       values: isDesk
         ? { equipment: [...gear, ...equipment].reduce((sum, bit) => sum + bit, 0) }
@@ -432,7 +432,7 @@ export function createPlaces(random: Random, scale: boolean) {
     building.directfloorplan = true
   }
   for (const site of sites) addSite(site, random)
-  // With chances of their own, so that all others stay as they were without them.
+  // A separate random generator, so that these sites don't change the rest of the demo data.
   for (const site of youngSites) addSite(site, new Random(7))
   return { places: new Places(places), plans }
 }

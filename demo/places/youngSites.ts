@@ -3,7 +3,7 @@ import { RESOURCE } from './placeFields'
 import type { Place, Places } from './places'
 import { numbered, type Site } from './site'
 
-/** Other clocks, other hours: what a team sees that looks after several cities. */
+/** Sites with other time zones and unusual hours, for scheduling across several cities. */
 export const youngSites: Site[] = [
   {
     name: 'Pakhuis Amsterdam',
@@ -73,7 +73,7 @@ export const youngSites: Site[] = [
 
 const names = new Set(youngSites.map(({ name }) => name))
 
-/** They are filled by themselves: whoever fills all the others must leave them out. */
+/** Whether a place is in `youngSites`. `fillYoungOffices` books those, so `fillDay` skips them. */
 export function isYoung(places: Places, place: Place) {
   return names.has(places.buildingOf(place)?.name ?? '')
 }

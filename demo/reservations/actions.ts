@@ -189,7 +189,7 @@ export const reservationActions: Endpoints = {
   },
 }
 
-/** Names travel in two spellings; a whole series is meant without a date. */
+/** The occurrence that a request names; without a date, the current, next or last one. */
 export function findOccurrence(call: Call): Occurrence {
   const { body, session } = call
   const reservation = findReservation(call, body.text('reservationId'))
@@ -215,7 +215,7 @@ function checkDeletable(call: Call, occurrence: Occurrence) {
   if (endWithCleanUp(occurrence) <= Date.now()) throw new ServerError('This reservation is over.')
 }
 
-/** Those who manage a reservation or take part in it may say that they are there. */
+/** Throws unless the user attends or manages the reservation, and it has a non-permanent place. */
 function checkPresence(call: Call, { details }: Occurrence) {
   const isIn = details.attendees.some(({ userid }) => userid === call.me.id)
   if (!isIn && !mayManage(call, details))
@@ -247,7 +247,7 @@ function respond(call: Call, occurrence: Occurrence, response: AttendeeResponseT
   })
 }
 
-/** Where somebody takes part: in person, at which place, or from elsewhere. */
+/** Sets whether an attendee takes part in person or remotely, and at which place. */
 function setAttendance(call: Call) {
   const { body, person } = call
   const occurrence = findOccurrence(call)

@@ -3,7 +3,7 @@ import { DAY, MINUTE, overlaps } from '../dates'
 import type { Places } from '../places/places'
 import type { Recurrence } from './recurrence'
 
-/** What one agrees on when booking; the occurrences of a series share it until one is changed. */
+/** A booking's details. The occurrences of a series share this object until one is changed. */
 export interface Details {
   subject: string
   notes: string
@@ -14,7 +14,7 @@ export interface Details {
   categories: number[]
   orders: Order[]
   fieldvalues: Record<number, unknown>
-  /** Minutes that are wanted before and after, beyond what places and services need anyway. */
+  /** Requested minutes before and after. A place or service that needs longer overrides them. */
   preparation: number
   cleanup: number
   privacy: number
@@ -50,33 +50,33 @@ export interface Reservation {
   /** The server's code of the zone in which it was booked. */
   zone: string
   recurrence: Recurrence
-  /** When its first date begins and ends by the pattern, whatever became of that date. */
+  /** The first occurrence's times by the pattern, even if it was moved or skipped. */
   first: { start: number; end: number }
   occurrences: Occurrence[]
-  /** Those that don't take place. */
+  /** Occurrences that were deleted from the series. */
   skipped: Occurrence[]
 }
 
 /** Times are instants. */
 export interface Occurrence {
   reservation: Reservation
-  /** Its original start, by which the series knows it wherever it is moved. */
+  /** The original start, which identifies the occurrence even after a move. */
   date: number
   start: number
   end: number
   details: Details
   /** Who checked in, 0 for nobody. */
   checkedinby: number
-  /** Ended early or given back: the places are free again. */
+  /** Ended early or released: the places are free again. */
   terminated: boolean
 }
 
-/** Until then people can change it. */
+/** The end including clean-up, until which the occurrence can be changed. */
 export function endWithCleanUp({ end, details }: Occurrence) {
   return end + details.cleanup * MINUTE
 }
 
-/** Somebody holds a place, preparation and clean-up included. */
+/** The time for which an occurrence blocks a place, preparation and clean-up included. */
 export interface Hold {
   place: number
   from: number
@@ -92,7 +92,7 @@ export interface Change {
   places: number[]
 }
 
-/** What decides how long a place is held around its use. */
+/** The details that determine a place's preparation and clean-up times. */
 export type Effort = Pick<Details, 'preparation' | 'cleanup' | 'services'>
 
 /** How many minutes a place and the ordered services need before and after each use. */
@@ -100,7 +100,7 @@ export type TurnaroundOf = (place: number, effort: Effort) => { before: number; 
 
 const noEffort: Effort = { preparation: 0, cleanup: 0, services: [] }
 
-/** Every reservation, to be found by place, person and day. */
+/** All reservations, indexed by place, person and day. */
 export class ReservationBook {
   private readonly reservations = new Map<string, Reservation>()
   private readonly holdsByPlace = new DayIndex<Hold>()
@@ -141,7 +141,7 @@ export class ReservationBook {
     if (!reservation.occurrences.length) this.reservations.delete(reservation.id)
   }
 
-  /** Changes one occurrence, whose details become its own. */
+  /** Changes one occurrence, giving it its own copy of the details. */
   change(occurrence: Occurrence, change: (occurrence: Occurrence) => void) {
     this.strike(occurrence)
     occurrence.details = structuredClone(occurrence.details)
@@ -149,7 +149,7 @@ export class ReservationBook {
     this.enter(occurrence)
   }
 
-  /** Who holds any of these places between two instants, earliest first. */
+  /** The holds on any of these places between two instants, earliest first. */
   holders(places: number[], from: number, to: number): Hold[] {
     return this.holdsByPlace
       .between(places, from, to)
@@ -157,7 +157,7 @@ export class ReservationBook {
       .toSorted((a, b) => a.from - b.from)
   }
 
-  /** What any of these people take part in between two instants, earliest first. */
+  /** The occurrences of any of these people between two instants, earliest first. */
   ofPeople(people: number[], from: number, to: number) {
     return inOrder(this.byPerson.between(people, from, to), from, to)
   }
@@ -166,14 +166,14 @@ export class ReservationBook {
     return inOrder(this.byDay.between([0], from, to), from, to)
   }
 
-  /** What was changed since an instant and touches the days between two others. */
+  /** The changes made since `since` to occurrences that overlap `from` to `to`. */
   changedSince(since: number, from: number, to: number) {
     return this.changes.filter(
       (change) => change.at >= since && overlaps(change.from, change.to, from, to),
     )
   }
 
-  /** Which of these places are held at that time, or need it to be made ready for use. */
+  /** Which of these places are unavailable then, allowing for their preparation and clean-up. */
   taken(places: number[], from: number, to: number, exceptReservation = '') {
     const isTaken = (place: number) => {
       const { before, after } = this.turnaroundOf(place, noEffort)
@@ -183,7 +183,7 @@ export class ReservationBook {
     return new Set(places.filter(isTaken))
   }
 
-  /** Who stands in the way at each of the places that an occurrence asks for, itself left out. */
+  /** The first conflicting hold at each of an occurrence's places, ignoring its own reservation. */
   conflictsOf(wanted: Occurrence): Hold[] {
     return this.wantedBy(wanted).flatMap(({ place, from, to }) => {
       const holds = this.holders([place], from, to)
@@ -191,7 +191,7 @@ export class ReservationBook {
     })
   }
 
-  /** Joined rooms are held with each other. */
+  /** An occurrence's holds, including those on joined rooms. */
   holdsOf(occurrence: Occurrence): Hold[] {
     return this.wantedBy(occurrence).flatMap((hold) =>
       this.places.blockedWith(hold.place).map((place) => ({ ...hold, place })),
@@ -246,7 +246,7 @@ function inOrder(occurrences: Occurrence[], from: number, to: number) {
     .toSorted((a, b) => a.start - b.start || a.end - b.end)
 }
 
-/** Entries by a number, and below it by each day that they touch. */
+/** Indexes entries by a numeric key and by each day that they overlap. */
 class DayIndex<Entry> {
   private readonly days = new Map<number, Map<number, Entry[]>>()
 

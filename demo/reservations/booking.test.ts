@@ -38,7 +38,7 @@ async function placeId(client: Client, name: string) {
   return id
 }
 
-/** Books a place from one hour to another, by the clocks of London unless told otherwise. */
+/** Books a place from one hour to another, in London time by default. */
 async function book(client: Client, name: string, from: number, to: number, more: object = {}) {
   return client.post('Services/ReservationsWS.svc/Save6', {
     locations: [await placeId(client, name)],
@@ -125,7 +125,7 @@ test('a search can be leafed through while others book', async () => {
   expect(second).toMatchObject({ searchid, filters, all })
   expect(second.ids).toHaveLength(3)
   expect(ids.filter((id) => second.ids.includes(id))).toEqual([])
-  // One that is forgotten begins anew.
+  // An unknown search id starts a new search.
   const anew = await search({ ...next, searchid: 'forgotten' })
   expect(anew.searchid).not.toBe('forgotten')
   expect(anew.ids).toEqual((await search({ ignoredcalculatedfilters: filters })).ids)
@@ -214,7 +214,7 @@ test('a series can be read, listed, described and saved again as it is', async (
   const post = (name: string, more: object) =>
     employee.post(`Services/ReservationsWS.svc/${name}`, { reservationId, ...more })
   await post('Delete', { occurrenceDate: on(0, 10) })
-  // Longer, and in the way of the next one.
+  // Move the second occurrence so that it is longer and overlaps the third.
   const moved = { startDate: on(2, 9), endDate: on(2, 12), recurrencetype: 5 }
   const compass = [await placeId(employee, 'Compass')]
   const saved = await post('Save6', { occurrenceDate: on(1, 10), locations: compass, ...moved })
@@ -246,7 +246,7 @@ test('a series can be read, listed, described and saved again as it is', async (
   expect((await post('Save6', series)).status).toBe(200)
   expect((await post('GetReccurrenceInstances', series)).answer).toEqual(listed.answer)
 
-  // Without a date the series is meant, from its first one on.
+  // Without a date it returns the series, with the times of its first occurrence.
   const { body: first } = await post('GetOccurrence2', { occurrenceDate: toWire(0) })
   expect(first.record('occurrence').text('startDate')).toBe(on(0, 10))
   expect(first.record('recurrence').number('recurrencetype')).toBe(2)

@@ -19,7 +19,7 @@ const { RESERVATION, UNCONFIRMED, OPEN, REQUIRES_ATTENDANCE_CONFIRMATION, PERMAN
 
 const workingDays = 0b0111110
 
-/** The days of the first person, around now: something of every kind that a calendar can hold. */
+/** Fills the first person's calendar around today with every kind of reservation. */
 export function planFirstPerson(organisation: Organisation, hasFlexibleHours: boolean) {
   const planner = new Planner(organisation)
   const quarter = Math.floor(Date.now() / (15 * MINUTE)) * 15 * MINUTE
@@ -34,7 +34,7 @@ export function planFirstPerson(organisation: Organisation, hasFlexibleHours: bo
 
 /**
  * Only a meeting that begins within the working day gets the agenda's large card. The client reads
- * these hours by the device's clock, which is this computer's unless the demo is opened from afar.
+ * these hours in the device's time zone, which is this computer's unless it connects remotely.
  */
 function stretchWorkingDay(preferences: Preferences, meetingStart: number) {
   const hour = new Date(meetingStart).getHours()
@@ -96,7 +96,7 @@ function planToday(planner: Planner, running: number) {
     details: { subject: 'Quarterly budget review' },
   })
 
-  // The rest stands at its usual time, unless that is taken by what happens about now.
+  // The other meetings keep their usual times, or move later to avoid the ones above.
   let free = next + HOUR
   function usual(time: string, length: number) {
     const wanted = planner.at(today, time)
@@ -152,7 +152,7 @@ function planOwnPlaces(planner: Planner, { people }: Organisation) {
       details: { subject: 'Desk 4.112' },
     })
   }
-  // A colleague beside them leaves for lunch, and keeps nobody from the desk meanwhile.
+  // A colleague books the next desk twice, leaving it free over lunch.
   for (const [start, end] of [
     ['08:00', '11:30'],
     ['13:00', '17:30'],

@@ -8,7 +8,7 @@ import { isYoung } from '../places/youngSites'
 import { LONDON } from '../zones'
 import { isWeekend, Planner } from './planner'
 
-/** What everybody else does: desks, parking and meetings on the days around today. */
+/** Books desks, parking and meetings for everybody else on the days around today. */
 export function fillHouse(organisation: Organisation, random: Random, scale: boolean) {
   const planner = new Planner(organisation)
   const last = planner.today + (scale ? 5 : 12) * DAY

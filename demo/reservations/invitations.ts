@@ -11,7 +11,7 @@ const answers = {
   decline: { response: ATTENDEE_RESPONSE_TYPE.DECLINED, label: 'Decline', told: 'You declined' },
 }
 
-/** What a link in a mail does for the one person to whom it was sent. */
+/** The action behind a link in a mail, valid only for the recipient. */
 export interface SignedAction {
   path: string
   userid: number
@@ -20,7 +20,7 @@ export interface SignedAction {
   date: number
 }
 
-/** Writes to everybody who was not invited before, with links that answer at once. */
+/** Mails the newly invited attendees, with links to accept or decline. */
 export function invite(organisation: Organisation, occurrence: Occurrence, invited: Set<number>) {
   const { details, start, date, reservation } = occurrence
   for (const { userid, responsetype } of details.attendees) {

@@ -12,11 +12,11 @@ import { isSeries } from './recurrence'
 /** Check-in opens this long before the start. */
 export const CHECK_IN_LEAD = 15 * MINUTE
 
-/** For whom a record is made, and by whose clocks. */
+/** The user and the time zone that a record is made for. */
 export interface Reader {
   organisation: Organisation
   person: Person
-  /** A zone code: the record holds clock readings of that zone. "UTC" gives true instants. */
+  /** A zone code: the record holds wall-clock times of that zone. "UTC" gives true instants. */
   zone: string
   origin: string
 }
@@ -42,7 +42,7 @@ export function occurrenceRecord(occurrence: Occurrence, reader: Reader) {
   }
 }
 
-/** A whole series: its first date stands for all, the changed ones are listed beside it. */
+/** The record of a whole series: the first occurrence's times, plus a list of exceptions. */
 export function seriesRecord(reservation: Reservation, reader: Reader) {
   const { occurrences, skipped, zone, first, recurrence } = reservation
   const [typical] = occurrences
@@ -85,7 +85,7 @@ export function seriesRecord(reservation: Reservation, reader: Reader) {
   }
 }
 
-/** What most occurrences still share. */
+/** The details object that most occurrences share. */
 function commonDetails({ occurrences }: Reservation) {
   const counts = new Map<Details, number>()
   for (const { details } of occurrences) counts.set(details, (counts.get(details) ?? 0) + 1)
@@ -101,7 +101,7 @@ function detailsRecord(details: Details, { id, zone }: Reservation, reader: Read
   const isFromOutside =
     rest.locations.length > 0 && (rest.reservationtype & RESERVATION_TYPE_FLAGS.EXTERNAL) !== 0
   const common = {
-    // Whoever holds a place by another calendar has no reservation here.
+    // A place booked through an external calendar has no reservation id.
     id: isFromOutside ? '' : id,
     ...rest,
     timezone: zone,
@@ -133,7 +133,7 @@ function detailsRecord(details: Details, { id, zone }: Reservation, reader: Read
   }
 }
 
-/** What is only for oneself is told to nobody else. */
+/** A "me only" reservation is visible only to its attendees. */
 export function maySee({ privacy, attendees }: Details, { id }: Person) {
   return privacy !== PRIVACY_LEVELS.ME_ONLY || attendees.some(({ userid }) => userid === id)
 }
@@ -151,7 +151,7 @@ function joinAddresses(id: string, { services: ordered }: Details) {
   return (
     services
       .filter(({ id, servicetype }) => servicetype === SERVICE.videoCall && ordered.includes(id))
-      // As it reads within "Join …".
+      // Lower case, because the title is shown in "Join …".
       .map(({ name }) => ({ title: name.toLowerCase(), url: `https://meet.norvale.example/${id}` }))
   )
 }

@@ -23,20 +23,20 @@ export interface Plan {
   locations?: number[]
   zone?: string
   recurrence?: Partial<Recurrence>
-  /** The group through which the guests come. */
+  /** The id of the group through which the guests were invited. */
   group?: number
-  /** Who takes part from elsewhere. */
+  /** Ids of the remote attendees. */
   remote?: number[]
-  /** How the guests answered; most come. */
+  /** Responses by user id. The default is accepted. */
   answers?: Record<number, AttendeeResponseType>
-  /** The host was there, or is. */
+  /** Checks the host in to the occurrences that have started. */
   checkedIn?: boolean
   details?: Partial<Details>
 }
 
-/** Enters reservations as their people would have made them. */
+/** Creates the demo's reservations directly, without a request. */
 export class Planner {
-  /** Midnight of today by the clocks of the first building. */
+  /** Today's midnight, as a wall-clock time in London. */
   readonly today = startOfDay(toClock(Date.now(), LONDON))
 
   constructor(private readonly organisation: Organisation) {}
@@ -64,7 +64,7 @@ export class Planner {
     })
   }
 
-  /** Answers the occurrences, or none when a place is taken. */
+  /** Books a plan and returns its occurrences, or an empty list if a place is taken. */
   enter(plan: Plan): Occurrence[] {
     const { book } = this.organisation
     const { start, end, host, zone = LONDON, locations = [], recurrence, checkedIn } = plan

@@ -84,12 +84,12 @@ export function readerOf(call: Call): Reader {
 export function spanOf(call: Call, date = call.body.time('date')) {
   const { body, session } = call
   const from = toInstant(date, zoneOf(call))
-  // Counted by the clocks where the person is, since a day may have 23 or 25 hours.
+  // Add the days in the session's wall-clock time, since a day may have 23 or 25 hours.
   const days = Math.min(Math.max(1, body.number('range')), 400)
   return { from, to: toInstant(toClock(from, session.zone) + days * DAY, session.zone) }
 }
 
-/** A permanent place has one entry a day, also where the day begins at another hour than there. */
+/** Counts a permanent booking by its midpoint, so that it shows once a day in any time zone. */
 function isOfThese({ start, end, details }: Occurrence, from: number, to: number) {
   const middle = (start + end) / 2
   return (
@@ -103,7 +103,7 @@ function occurrencesAt({ organisation }: Call, places: number[], from: number, t
   return [...new Set(book.holders(places, from, to).map(({ occurrence }) => occurrence))]
 }
 
-/** At most so many for each day and, when asked, nothing beside what already fills the time. */
+/** Keeps at most `maxperday` per day and, with `limitoverlaps`, drops overlapping occurrences. */
 function limit(occurrences: Occurrence[], { body }: Call) {
   const maxPerDay = body.number('maxperday') || Infinity
   const counts = new Map<number, number>()
@@ -129,8 +129,8 @@ export function findReservation({ organisation }: Call, id: string) {
 }
 
 /**
- * Clients name an occurrence by its original start, as the clocks of one of these zones or of its
- * own show it.
+ * Finds an occurrence by its original start, given as a wall-clock time in one of `zones`, the
+ * reservation's own zone or UTC.
  */
 export function occurrenceOn(reservation: Reservation, reading: number, zones: string[]) {
   if (!reading) return nextOccurrence(reservation)
@@ -139,7 +139,7 @@ export function occurrenceOn(reservation: Reservation, reading: number, zones: s
   return exact ?? nearestOccurrence(reservation, dates[0] ?? reading)
 }
 
-/** Some links name no date: they mean what comes next, or else what came last. */
+/** For links without a date: the current or next occurrence, or else the last. */
 export function nextOccurrence({ occurrences }: Reservation) {
   const next = occurrences.find(({ end }) => end > Date.now()) ?? occurrences.at(-1)
   if (!next) throw notFound('This reservation doesn’t exist any more.')
@@ -154,7 +154,7 @@ function nearestOccurrence({ occurrences }: Reservation, date: number): Occurren
     (best, next) => (distance(next) < distance(best) ? next : best),
     first,
   )
-  // A series that lacks this day must not answer with its neighbour.
+  // If a series has no occurrence on this day, don't return one from a neighbouring day.
   if (occurrences.length > 1 && distance(nearest) >= 15 * HOUR) {
     throw notFound('This occurrence doesn’t exist any more.')
   }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { daysOf, describeRecurrence, once } from './recurrence'
 
-/** From Monday 1 June 2026, written as days of the year that follows. */
+/** Each series starts on Monday 1 June 2026. The expected dates are MM-DD. */
 test.each([
   ['every third day', { recurrencetype: 1, frequency: 3 }, '06-01 06-04 06-07 06-10'],
   ['every weekday', { recurrencetype: 1, pattern: 2 }, '06-01 06-02 06-03 06-04'],

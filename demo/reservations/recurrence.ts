@@ -76,7 +76,7 @@ function fallsOn(recurrence: Recurrence, day: number, start: number) {
   }
 }
 
-/** Number of the day on which the week begins. */
+/** The first day of the week, in days since 1970. */
 function weekOf(day: number, { firstdayofweek }: Recurrence) {
   return day / DAY - ((weekdayOf(day) - firstdayofweek + 7) % 7)
 }

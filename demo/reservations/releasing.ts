@@ -1,6 +1,6 @@
 import type { Occurrence, ReservationBook } from './book'
 
-/** Gives the places back; the occurrence stays, so that people see what became of it. */
+/** Frees the places. The occurrence is kept, so that people see that it was released. */
 export function release(book: ReservationBook, occurrence: Occurrence) {
   book.change(occurrence, (changed) => {
     changed.terminated = true

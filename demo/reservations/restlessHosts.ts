@@ -6,8 +6,8 @@ import { schedulerEndpoints } from './schedulerEndpoints'
 const pull = 'Listener/MobileWS.svc/Pull'
 
 /**
- * Half a minute after somebody has begun to watch their day, and every half minute from then on, a
- * host moves their next meeting by a quarter of an hour, or back.
+ * Simulates changes by others: every 30 seconds while a client polls, a host moves the user's
+ * next meeting 15 minutes later, or back again.
  */
 export function restlessHosts(): Endpoints {
   const lastMoves = new WeakMap<Organisation, number>()

@@ -7,7 +7,7 @@ export function attendeesOfType({ attendees }: Details, type: AttendeeType) {
   return attendees.filter(({ attendeetype }) => attendeetype === type).map(({ userid }) => userid)
 }
 
-/** Hosts, those who may act for them, and those who look after everybody's reservations. */
+/** True for hosts, their delegates, administrators and schedulers. */
 export function mayManage({ organisation, me }: Call, details: Details) {
   const hosts = attendeesOfType(details, ATTENDEE_TYPE.HOST)
   return (

@@ -36,13 +36,13 @@ import { summaryHtml } from './summary'
 
 const { OPEN, REQUIRES_ATTENDANCE_CONFIRMATION, RESERVATION, UNCONFIRMED } = RESERVATION_TYPE_FLAGS
 
-/** What people decide themselves about the type of a reservation. */
+/** The reservation type flags that users can set. */
 const chosenFlags = OPEN | REQUIRES_ATTENDANCE_CONFIRMATION
 
-/** What a save asks for, worked out but not entered yet. */
+/** A parsed save request that isn't stored yet. */
 export interface Draft {
   reservation: Reservation
-  /** The reservation as it is so far. */
+  /** The stored reservation, when one is being edited. */
   existing?: Reservation
   /** Only this occurrence of the existing series changes. */
   occurrence?: Occurrence
@@ -161,7 +161,7 @@ function readAttendees({ body, organisation, person }: Call, before?: Details): 
       attendeetype,
       physicallocation: attendanceOf(given?.number('physicallocation')),
       locationid: given?.number('locationid') ?? 0,
-      // Nobody answers for somebody else.
+      // Ignore responses in the request: nobody may respond for somebody else.
       responsetype:
         known?.responsetype ??
         (comes ? ATTENDEE_RESPONSE_TYPE.ACCEPTED : ATTENDEE_RESPONSE_TYPE.NONE),
@@ -195,8 +195,8 @@ function readOrder(order: Fields, index: number, zone: string): Order {
 }
 
 /**
- * Answers travel by the names of their fields and are kept by ids. Dates travel as instants and are
- * kept as what the person's clock shows then.
+ * Custom field values arrive by field name and are stored by id. Dates arrive as instants and are
+ * stored as the user's wall-clock time.
  */
 function readFieldValues(fields: Fields, zone: string) {
   const { DATE, DATETIME, TIME } = FIELD_DATATYPES
@@ -212,7 +212,7 @@ function readFieldValues(fields: Fields, zone: string) {
   )
 }
 
-/** Who is in the way of a draft from now on. */
+/** The conflicts of a draft's occurrences that haven't ended yet. */
 export function conflictsOf({ organisation }: Call, { reservation }: Draft) {
   return reservation.occurrences
     .filter(({ end }) => end > Date.now())
@@ -316,7 +316,10 @@ function describeConflict({ organisation, session }: Call, { place, from, to }: 
   return `${name} is taken${time} on ${day}. Please choose another place or time.`
 }
 
-/** Check-ins stay with their day, and a single reservation keeps the date that links name. */
+/**
+ * Carries `checkedinby` and `terminated` over by day. A single reservation also keeps its original
+ * date, which links refer to.
+ */
 function keepWhatHappened(reservation: Reservation, existing: Reservation) {
   const isSingle = existing.occurrences.length === 1 && reservation.occurrences.length === 1
   const dayOf = ({ date }: Occurrence) => startOfDay(toClock(date, existing.zone))

@@ -5,7 +5,7 @@ import type { Occurrence } from './book'
 import { attendeeRecord, maySee } from './occurrenceRecord'
 import { readerOf } from './readEndpoints'
 
-/** The older reads, with dates in wire form, and the question what has changed. */
+/** The legacy read endpoints, with "/Date(…)/" dates, and the polls for changes. */
 export const schedulerEndpoints: Endpoints = {
   'Services/SchedulerWS.svc/GetReservations4': (call) => {
     const { organisation, body } = call
@@ -83,14 +83,14 @@ function wireRecord(call: Call, occurrence: Occurrence) {
   }
 }
 
-/** Tells whether something changed since the last answer on the days that are on screen. */
+/** The poll's response: whether anything changed on the displayed days since the last poll. */
 function changes(
   { organisation, body, me, session }: Call,
   concerns: (change: { people: number[]; places: number[] }) => boolean,
 ) {
   const now = Date.now()
   const since = body.time('fromdate')
-  // Also what ended earlier that day may have changed.
+  // Start at midnight: reservations that ended earlier that day may have changed too.
   const first = startOfDay(body.time('date') || toClock(since, session.zone))
   const from = toInstant(first, session.zone)
   const to = toInstant(first + Math.max(1, body.number('range')) * DAY, session.zone)

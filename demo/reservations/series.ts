@@ -3,7 +3,7 @@ import { toClock, toInstant } from '../zones'
 import type { Details, Occurrence, Reservation } from './book'
 import { daysOf, type Recurrence } from './recurrence'
 
-/** How far ahead one can book, and how far a series without end is entered. */
+/** How far ahead one can book, and how far an endless series is expanded. */
 export const BOOKING_WINDOW = 366 * DAY
 
 export interface Booking {
@@ -25,7 +25,7 @@ export interface Exception extends Partial<Pick<Details, 'locations' | 'preparat
   skip: boolean
 }
 
-/** A reservation with all its occurrences, each at the same time of day whatever the clocks do. */
+/** Creates a reservation with all its occurrences, at the same local time across clock changes. */
 export function createReservation({ details, start, end, exceptions = [], ...rest }: Booking) {
   const { zone, recurrence } = rest
   const firstStart = toClock(start, zone)
@@ -49,7 +49,7 @@ export function createReservation({ details, start, end, exceptions = [], ...res
       checkedinby: 0,
       terminated: false,
     }
-    // By its day, since the series itself may have moved to another time.
+    // Match by day, since the series itself may have moved to another time.
     const exception = exceptions.find((exception) => dayOf(exception.date) === dayOf(date))
     if (exception?.skip) reservation.skipped.push(common)
     else reservation.occurrences.push(exception ? except(common, exception) : common)

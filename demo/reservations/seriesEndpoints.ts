@@ -8,7 +8,7 @@ import { readerOf } from './readEndpoints'
 import { describePattern, isSeries } from './recurrence'
 import { conflictsOf, readDraft } from './saving'
 
-/** What a series would be like before it is saved. */
+/** Previews of an unsaved series, and reads of single occurrences. */
 export const seriesEndpoints: Endpoints = {
   'Services/ReservationsWS.svc/GetReccurrenceInstances': (call) => {
     const { reservation } = readDraft(call)
@@ -31,7 +31,7 @@ export const seriesEndpoints: Endpoints = {
         }
       })
   },
-  // These two are asked by administrators' scripts.
+  // These two are called by administrators' scripts.
   'Services/ReservationsWS.svc/GetRecurrenceDates': startsOf,
   'Services/ReservationsWS.svc/GetRecurrenceLastDate': (call) => startsOf(call).at(-1) ?? toWire(0),
   'Services/ReservationsWS.svc/CheckConflicts': (call) =>
@@ -50,7 +50,7 @@ export const seriesEndpoints: Endpoints = {
       endafter: range === RECURRENCE_RANGES.END_AFTER ? endafter : null,
     }
   },
-  /** Asked by phones on their own, to see whether their owner has arrived. */
+  /** Called by the phone's background script, to check whether the user has arrived. */
   'Services/ReservationsWS.svc/GetOccurrence': (call) => {
     const { reservation, date, details } = findVisible(call)
     const { places } = call.organisation

@@ -20,7 +20,7 @@ const serviceImages: Record<number, string> = {
 /** The category of meetings with guests from outside. */
 const GUESTS = 2
 
-/** An occurrence in words, in the HTML that mails have, too. */
+/** The HTML summary of an occurrence, in the format that mails use too. */
 export function summaryHtml(occurrence: Occurrence, organisation: Organisation, person: Person) {
   const { details, reservation, start, end } = occurrence
   const { people, places, book } = organisation
@@ -56,7 +56,7 @@ export function summaryHtml(occurrence: Occurrence, organisation: Organisation, 
   return `<span class="vx3-template"><table width="600">${rows.filter(Boolean).join('')}</table><table width="600">${footer}</table></span>`
 }
 
-/** What the mail lets its reader do, by links that the application understands. */
+/** The summary's action links, which use the application's URL scheme. */
 function links(
   { details, reservation, date, ...occurrence }: Occurrence,
   person: Person,

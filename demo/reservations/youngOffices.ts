@@ -10,7 +10,7 @@ import { isWeekend, Planner } from './planner'
 
 const { RESERVATION, EXTERNAL, PERMANENT } = RESERVATION_TYPE_FLAGS
 
-/** What a scheduler has to cope with, on places where nobody else books. */
+/** Books `youngSites` with meetings and with edge cases for the scheduler. */
 export function fillYoungOffices(organisation: Organisation) {
   const planner = new Planner(organisation)
   const random = new Random(11)
@@ -78,7 +78,7 @@ function planOddOnes(planner: Planner, { book }: Organisation) {
     details: { subject: 'The workshop’s van', reservationtype: PERMANENT },
   })
 
-  // Tomorrow's was brought forward, so that one series has two today.
+  // Tomorrow's occurrence is moved to today, so that one series has two on the same day.
   const talks = planner.enter({
     start: at('09:00'),
     end: at('09:30'),

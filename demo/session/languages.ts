@@ -10,7 +10,7 @@ const languages = [
 
 type Texts = Record<string, string>
 
-// Loaded at once: what loads this server for `npm start` has stopped when a pack is asked for.
+// Eager: under `npm start`, the module loader has closed by the time a pack is requested.
 const packs = import.meta.glob<Texts>('../texts/*/*.json', { import: 'default', eager: true })
 
 function findLanguage(wanted: string) {
@@ -19,7 +19,7 @@ function findLanguage(wanted: string) {
   return (known(id) ?? known(id.split('-')[0]))?.languageid ?? 'en'
 }
 
-/** The texts of one namespace; what a language lacks stands there in English. */
+/** The texts of one namespace, falling back to English for missing keys. */
 function readPack(language: string, namespace: string) {
   const texts = (id: string) => packs[`../texts/${id}/${namespace}.json`]
   return nest({ ...texts('en'), ...texts(language) })
@@ -27,7 +27,7 @@ function readPack(language: string, namespace: string) {
 
 type Nested = { [name: string]: string | Nested }
 
-/** Texts by dotted keys as records within records. */
+/** Turns dotted keys into nested objects. */
 export function nest(texts: Texts): Nested {
   const root: Nested = {}
   // Sorted, so that a key comes before the longer ones that begin with it.
@@ -36,7 +36,7 @@ export function nest(texts: Texts): Nested {
     let record = root
     while (names.length > 1) {
       const next = (record[names[0] ?? ''] ??= {})
-      // The name is a text itself: the rest of the key stays in one piece.
+      // This prefix already holds a text, so the rest of the key isn't split.
       if (typeof next === 'string') break
       record = next
       names.shift()

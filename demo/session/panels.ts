@@ -8,14 +8,14 @@ import { toClock } from '../zones'
 import type { Sessions } from './sessions'
 import { describeSession } from './signIn'
 
-/** A screen beside a door, on its way into the organisation by way of somebody's phone. */
+/** A room panel and the state of its registration, which is done with a phone. */
 interface Panel {
   organisation: Organisation
-  /** Who vouches for it. */
+  /** The user who registers it. */
   person: Person
   devicenonce: string
   phonenonce: string
-  /** The panel's second nonce; whoever asks first is the panel. */
+  /** The panel's second nonce. The first caller sets it, and later ones must match it. */
   devicenonce2?: string
   authcode: string
   hmac: string
@@ -28,7 +28,7 @@ interface Panel {
 /** Panels by their device ids. */
 export type Panels = Map<string, Panel>
 
-/** The panel's own side: it asks until a phone has vouched for it, twice. */
+/** The endpoints that a panel polls until a phone has registered and then confirmed it. */
 export function openPanelEndpoints(sessions: Sessions, panels: Panels): OpenEndpoints {
   return {
     'webapi/panel/checkregistration': ({ body }) => {
@@ -63,7 +63,7 @@ export function openPanelEndpoints(sessions: Sessions, panels: Panels): OpenEndp
   }
 }
 
-/** The phone's side, and what codes on panels and places stand for. */
+/** The endpoints that phones call to register panels and cards, and to resolve scanned codes. */
 export function panelEndpoints(panels: Panels): Endpoints {
   return {
     'webapi/panel/register': ({ organisation, me, body }) => {
@@ -109,7 +109,7 @@ export function panelEndpoints(panels: Panels): Endpoints {
   }
 }
 
-/** One's own reservation there can be checked in to, any other place can be booked. */
+/** The link for a scanned place: check in to or view the user's reservation, or else book it. */
 function codeFor({ organisation, me, session }: Call, location: number) {
   const place = organisation.places.get(location)
   if (!place) throw notFound('This code belongs to no place here. Please scan another one.')

@@ -14,7 +14,7 @@ export interface Session {
 
 const cookie = 'booking_session'
 
-/** A page sees neither this cookie nor that header, so there the server itself remembers the token. */
+/** Scripts in a page can't use cookie headers, so there the server remembers the token itself. */
 const isInPage = 'document' in globalThis
 
 export class Sessions {
@@ -44,13 +44,13 @@ export class Sessions {
     this.remembered = ''
   }
 
-  /** Takes a zone code, or the device's description of its clock. */
+  /** Sets the session's time zone from a zone code or a device's zone signature. */
   moveTo(session: Session, clock: string) {
     if (isZone(clock)) session.zone = clock
     else if (clock) session.zone = zoneOfSignature(clock, session.person.zone) ?? session.zone
   }
 
-  /** The session of a browser that was here before. */
+  /** The session that the request's cookie refers to. */
   ofBrowser(headers: Headers) {
     const sent = headers.get('cookie')?.match(new RegExp(`${cookie}=([^;]+)`))?.[1]
     return this.find(sent ?? this.remembered)

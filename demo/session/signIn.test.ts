@@ -11,7 +11,7 @@ beforeEach(() => {
 const login = { dbtoken: 'demo', usernameOrEmail: 'employee@demo.example', password: 'demo' }
 
 test('a session comes back by its cookie until its person signs out', async () => {
-  // Addresses are found in any letter case.
+  // Paths are case-insensitive.
   const { headers, body } = await post(server, 'services/USERSWS.svc/login', login)
   const cookie = headers.get('set-cookie') ?? ''
   expect(cookie).toContain('HttpOnly')

@@ -15,7 +15,7 @@ import type { Person } from '../people/people'
 import { hashOf } from '../settings/profile'
 import type { Session, Sessions } from './sessions'
 
-/** The organisations of this server by the words that name them; each is made when first asked for. */
+/** The server's organisations by token. Each is created on first use. */
 export class Organisations {
   private readonly known = new Map<string, Organisation>()
 
@@ -27,7 +27,7 @@ export class Organisations {
     const token = text
       .replace(/^.*@(demo|norvale)\.example$/, 'demo')
       .replace(/^.*@sso\.example$/, 'sso')
-    // A name behind the word, as in "demo-anna", leads to a demo organisation of one's own.
+    // A suffix, as in "demo-anna", gives a separate copy of the demo organisation.
     if (!/^(sso|demo(-[a-z0-9-]{1,40})?)$/.test(token))
       throw notFound(`No organisation is known as “${entry}”.`)
     let organisation = this.known.get(token)
@@ -98,7 +98,7 @@ export function signInEndpoints(organisations: Organisations, sessions: Sessions
     const entry = body.text('token') || body.text('entryDomain') || body.text('email')
     const organisation = organisations.find(entry)
     const person = findByAddress(organisation, body.text('email'))
-    // Nobody learns from the answer who has an account.
+    // Same response either way, so that it doesn't reveal who has an account.
     if (!person) return {}
     person.password = 'demo'
     organisation.mails.push({
@@ -116,7 +116,7 @@ export function signInEndpoints(organisations: Organisations, sessions: Sessions
       return {
         Token: token,
         Email: entry.includes('@') ? entry.trim() : '',
-        // The organisation's word leads to this very server, and is kept for the next visit.
+        // The token resolves to this same server. The client stores it for the next visit.
         PreferredEntryUrl: token,
         ...(usesSingleSignOn && { Tenant: 'norvale-identity', alwaysusesso: false }),
       }

@@ -7,15 +7,15 @@ import { signedIn, type Organisations } from './signIn'
 
 interface SignOn {
   organisation: Organisation
-  /** Where the client waits for the code, with gaps for what it has to know. */
+  /** The client's return URL, with placeholders such as `{oauthcode}`. */
   returnpath: string
   until: number
-  /** Who chose themselves on the identity page, and the code that proves it. */
+  /** The user chosen on the identity page, and the authorisation code issued for them. */
   person?: number
   code?: string
 }
 
-/** An identity provider of its own: a page that asks who you are and sends you back with a code. */
+/** A mock identity provider: a page that asks who you are and redirects back with a code. */
 export function singleSignOnEndpoints(
   organisations: Organisations,
   sessions: Sessions,
@@ -48,7 +48,7 @@ export function singleSignOnEndpoints(
       if (!organisation.usesSingleSignOn) {
         throw forbidden(`${organisation.name} doesn’t use single sign-on here.`)
       }
-      // The code must not travel to anybody else's page.
+      // Never redirect the code to another origin.
       if (!returnpath.startsWith(`${url.origin}/`))
         throw forbidden('This return address is unknown.')
       const id = crypto.randomUUID()

@@ -1,4 +1,4 @@
-/** What an organisation has that uses everything. */
+/** The flags of an organisation that uses every feature. */
 export const featureFlags = {
   'FF-kestrune': 'enabled',
   'FF-week-view': 'enabled',
@@ -18,5 +18,5 @@ export const featureFlags = {
   'FF-legacy-links': '[2]',
 }
 
-/** With it, phones also tell what automatic check-in does, step by step. */
+/** Extra flags for administrators: phones log each step of automatic check-in. */
 export const supportFlags = { 'FF-autocheckin-debug': 'enabled' }

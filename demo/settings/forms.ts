@@ -121,7 +121,7 @@ function fields(codes: string[], custom: string[] = []) {
   }))
 }
 
-/** Questions of the organisation's own, asked with a reservation. */
+/** The organisation's custom reservation fields. */
 export const reservationFields = [
   {
     id: 21,

@@ -1,12 +1,15 @@
 import type { ReportDefinition, RunnableLayer } from '@/core/records/administratorScript'
 import { ruleId } from './rules'
 
-/** Whom the organisation has just hired: somebody else than those who mostly sign in here. */
+/** The id of a newly hired user, who is none of the three usual demo logins. */
 const NEWCOMER = 4
 
 const userid = { id: 'userid', defaultvalue: 'vx3.loginService.userid' }
 
-/** Rings the places that the data loader has named. Rings shrink with the plan, so that none reaches the next desk. */
+/**
+ * Draws rings around the places that the data loader returns. They shrink with the plan, so that
+ * none overlaps the next desk.
+ */
 function rings(colour: string) {
   return {
     sourcecode: `var stroke = new ol.Stroke({ color: '${colour}', width: 2 })
@@ -22,7 +25,7 @@ resolve(dataloader_data.filter(function (id) { return features[id] }).map(functi
   }
 }
 
-/** What administrators let run at the start, with the mistakes that they make. */
+/** Administrators' scripts for start-up and for floor plans. Some are faulty on purpose. */
 export const reports: ReportDefinition[] = [
   {
     guid: 'last-visit',
@@ -118,7 +121,7 @@ export const layers: RunnableLayer[] = [
     parameters: reports.find((report) => report.guid === guid)?.parameters,
     layertype: 3,
     sourceid: guid,
-    // What marks places on every plan is left for people to switch on.
+    // This layer marks places on every plan, so it is off by default.
     visible: guid !== 'standing-desks',
     enabled: true,
     platforms,

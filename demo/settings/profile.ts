@@ -1,6 +1,6 @@
 import type { Endpoints } from '../endpoint'
 
-/** A short mark of a text, by which the client sees that its own copy is out of date. */
+/** A short hash, by which the client detects that its copy of the profile is out of date. */
 export function hashOf(text: string) {
   let hash = 0x811c9dc5
   for (const character of text) {
@@ -13,7 +13,7 @@ export function hashOf(text: string) {
 export const profileEndpoints: Endpoints = {
   'Services/UsersWS.svc/GetUserProfile': ({ me }) => describe(me.profile),
   'Services/UsersWS.svc/SaveUserProfile': ({ me, body }) => {
-    // Somebody who didn't see the last change must not undo it.
+    // Refuse a save based on a stale copy, which would undo the last change.
     if (body.text('profile_hash') !== hashOf(me.profile)) {
       return Response.json(
         {

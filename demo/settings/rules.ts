@@ -2,7 +2,7 @@ import { RULE_TYPES } from '@/core/codes'
 import type { Rule } from '@/core/records/administratorScript'
 import type { Places } from '../places/places'
 
-/** Each acts on something that is easy to recognise, so that ordinary bookings go through. */
+/** Each rule has a narrow, recognisable trigger, so that ordinary bookings go through. */
 const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
   {
     name: 'No parties in the Lighthouse',
@@ -61,7 +61,7 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
     code: 'exec(reservation.duration() <= 30);',
   },
   {
-    // The first free desk of the Quiet zone: whatever is proposed for a day has to do without it.
+    // The first free desk of the Quiet zone, so desk suggestions have to skip it.
     name: 'Desk 4.111 waits for its new lamp',
     ruletype: RULE_TYPES.INLINE,
     places: ['4.111'],
@@ -104,7 +104,7 @@ const rules: (Omit<Rule, 'id' | 'locations'> & { places?: string[] })[] = [
     `,
   },
   {
-    // Only the digital assistant books under this name.
+    // Only the chat books with the subject "At my desk".
     name: 'The assistant leaves the project bay alone',
     ruletype: RULE_TYPES.SAVE,
     places: ['2.104'],
@@ -117,11 +117,11 @@ export function ruleId(name: string) {
   return rules.findIndex((rule) => rule.name === name) + 1
 }
 
-/** What administrators wrote to decide about reservations and their cards. */
+/** The administrators' rules for reservations and their cards, with place names resolved to ids. */
 export function listRules(places: Places): Rule[] {
   return rules.flatMap(({ places: names, ...rule }, index) => {
     const found = places.bookable().filter(({ name }) => names?.includes(name))
-    // Without its places a rule would be about all of them.
+    // With an empty list of places, the rule would apply to all of them.
     if (names && !found.length) return []
     return {
       message: '',

@@ -8,10 +8,10 @@ const integrations: Integration[] = []
 const chatHooks: ChatHooks = {
   chats: [
     { chatid: 'find-a-desk', triggers: ['plus-menu'], forms: [] },
-    // For meeting rooms, also where they are searched.
+    // Also offered in the place search of these booking forms.
     { chatid: 'find-a-room', triggers: ['plus-menu'], forms: [2, 5] },
     { chatid: 'change-a-booking', triggers: ['plus-menu'], forms: [] },
-    // Only other chats lead there.
+    // No trigger: it opens only when something links to it.
     { chatid: 'feedback', triggers: [], forms: [] },
   ],
 }

@@ -38,7 +38,7 @@ export interface Service {
   cleanupTime: number
   treatasorder?: boolean
   specifictimesallowed?: boolean
-  /** Categories of places that offer it; everywhere when there are none. */
+  /** The place field that a place needs to offer this service; undefined for all places. */
   offers?: 'refreshments' | 'videoConferencing'
   /** Categories of reservations that can have it; all when there are none. */
   categories?: number[]
@@ -62,9 +62,9 @@ interface Item {
 }
 
 interface ItemRules {
-  /** How many units go together, and that number. */
+  /** One of `SELECTION_RULES`, and the quantity that it refers to. */
   rule?: [rule: number, units: number]
-  /** How its own price counts, and that price. */
+  /** One of `COST_OPTIONS`, and the amount that it refers to. */
   price?: [rule: number, amount: number]
   currencyid?: number
   pictures?: string[]

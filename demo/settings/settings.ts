@@ -103,7 +103,7 @@ function allServices({ organisation }: Call) {
   return listServices((field) => bookable.filter(({ values }) => values[field]).map(({ id }) => id))
 }
 
-/** Answers a new token when the zone, the language or the password is another one than before. */
+/** Returns a new token if the time zone, the language or the password changed. */
 function saveSettings({ me, session, body, organisation }: Call, sessions: Sessions) {
   const wanted = body.json('usersettings')
   const { preferences } = me
@@ -153,7 +153,7 @@ function saveSettings({ me, session, body, organisation }: Call, sessions: Sessi
   return isSame ? undefined : sessions.renew(session)
 }
 
-/** A list of texts, or of records that hold them, the default one first. */
+/** Reads email addresses or phone numbers, given as strings or records, the primary one first. */
 export function addressesIn(fields: Fields, list: string, name: string) {
   const isDefault = (entry: unknown) => Number(new Fields(entry).flag('isprimary'))
   return fields
