@@ -114,3 +114,20 @@ test.each([
   const versions = { base: version(opened), mine: version(opened), theirs: version(stored) }
   expect(mergeChanges(versions, [])).toMatchObject({ merged: { orders: [stored] }, hasNews })
 })
+
+/** Equal orders with these ids. */
+const orders = (...ids: number[]) => ids.map((id) => ({ ...order(1), serviceorderid: id }))
+
+test.each([
+  ['both are stored', orders(1, 2), orders(1, 2), [1, 2]],
+  ['the first one has just become equal', orders(1, 2), [order(2), ...orders(2)], [1, 2]],
+  ['a third one is new', orders(1, 2, -1), orders(1, 2), [1, 2, -1]],
+  ['a third one was saved without an answer', orders(1, 2, -1), orders(1, 2, 3), [1, 2, 3]],
+  ['two are new, and one of them is stored', orders(-1, -1), orders(1), [1, -1]],
+  ['the server has renumbered them', orders(1, 2), orders(3, 4), [3, 4]],
+])('equal orders have an id each: %s', (_, mine, theirs, ids) => {
+  const version = (own: ServiceOrder[]) => toTrackedReservation({ ...hourFrom(9), orders: own })
+  const versions = { base: version([]), mine: version(mine), theirs: version(theirs) }
+  const { merged } = mergeChanges(versions, ['orders'])
+  expect(merged.orders?.map(({ serviceorderid }) => serviceorderid)).toEqual(ids)
+})

@@ -121,12 +121,15 @@ export function mergeChanges(versions: Versions, touched: readonly string[]) {
   )
   merged.categories = mergeList('categories', ({ categories }) => categories)
   const services = mergeList('services', ({ services }) => services)
-  const orders = mergeList(
-    'orders',
-    ({ orders }) => orders,
-    ({ serviceid }) => serviceid,
-    orderContent,
-  ).map((order) => asStoredIn(versions.theirs, order))
+  const orders = asStoredIn(
+    versions.theirs,
+    mergeList(
+      'orders',
+      ({ orders }) => orders,
+      ({ serviceid }) => serviceid,
+      orderContent,
+    ),
+  )
   // An order that is kept needs its service, which the other side may have taken off.
   const ordered = versions.mine.services.filter((id) => orders.some((own) => own.serviceid === id))
   merged.services = [...new Set([...services, ...ordered])]
@@ -153,9 +156,22 @@ function orderContent(order: ServiceOrder) {
   return [order.serviceid, link, time, lines.toSorted()]
 }
 
-/** The server's copy of an equal order, which has its current ids and status. */
-function asStoredIn({ orders }: Reservation, order: ServiceOrder) {
-  return orders.find((stored) => isSame(orderContent(stored), orderContent(order))) ?? order
+/**
+ * Replaces orders with the server's equal copies, which have the current ids and status. No two
+ * orders get the same copy: the server would keep only one of them.
+ */
+function asStoredIn({ orders: stored }: Reservation, orders: readonly ServiceOrder[]) {
+  const idOf = ({ serviceorderid }: ServiceOrder) => serviceorderid
+  const ids = orders.map(idOf)
+  const unclaimed = new Set(stored.filter((copy) => !ids.includes(idOf(copy))))
+  return orders.map((order) => {
+    const isEqual = (copy: ServiceOrder) => isSame(orderContent(copy), orderContent(order))
+    const own = stored.find((copy) => idOf(copy) === idOf(order))
+    if (own) return isEqual(own) ? own : order
+    const copy = [...unclaimed].find(isEqual)
+    if (copy) unclaimed.delete(copy)
+    return copy ?? order
+  })
 }
 
 /** An answer to the invitation is the guest's own, whatever the form has changed about them. */
