@@ -6,8 +6,13 @@ export function contactLinks(
   const emails = people.flatMap((person) => person?.email || [])
   return {
     call: numbers.length === 1 ? `tel:${numbers[0]}` : '',
-    email: emails.length ? `mailto:${emails.join(';')}` : '',
+    email: emails.length ? `mailto:${joined(emails)}` : '',
     // Only if everybody has a number, so that nobody misses the message.
-    message: numbers.length && numbers.length === people.length ? `sms:${numbers.join(';')}` : '',
+    message: numbers.length && numbers.length === people.length ? `sms:${joined(numbers)}` : '',
   }
+}
+
+/** Encodes what would otherwise begin another address or add fields, such as a hidden recipient. */
+function joined(addresses: readonly string[]) {
+  return addresses.map((address) => address.replace(/[%?&#;,]/g, encodeURIComponent)).join(';')
 }
