@@ -194,6 +194,16 @@ test('a form that comes back after a reload finds what had been booked before it
   await expect.element(page.getByText('Already booked')).not.toBeInTheDocument()
 })
 
+test('a failed look-up for a lost booking can be cancelled, and comes again before a save', async () => {
+  const { saves } = loseAnswers()
+  await open({}, { changes: {} }, false)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(submit()).toBeEnabled()
+  await submit().click()
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('isn’t known yet')
+  expect(saves).toEqual([])
+})
+
 test('who has the place now is told after a refused save, with ways out', async () => {
   await open()
   serveTaken()

@@ -106,11 +106,13 @@ export function useReservationForm(options: ReservationFormOptions) {
   }
 
   async function check(): Promise<Checked> {
+    const isFirst = !checked
+    // Before the look-up: if it fails, Cancel must not start the same check again.
+    checked = checkedPart()
     await during('availability', takeUpLost())
     // A series is checked as a whole.
     const isClear =
-      series.isSeries.value || (!checked && !series.isOccurrence.value && isKnownFree())
-    checked = checkedPart()
+      series.isSeries.value || (isFirst && !series.isOccurrence.value && isKnownFree())
     const [conflicts, locationInfos] = await Promise.all([
       isClear ? [] : during('availability', findConflicts()),
       during('tags', requeryTags(reservation, options.lastSearchInfo?.searchid)),
