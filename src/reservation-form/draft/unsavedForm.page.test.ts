@@ -6,10 +6,11 @@ import { Attendee } from '@/core/records/people/attendee'
 import { isSame } from '@/core/records/recordCopy'
 import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { serveDemo, show } from '@/core/testing'
+import { FormObject } from '@/forms/managed/FormObject'
 import { useAuthkitStore } from '@/session/sign-in/authkitStore'
 import { forgetOthersDraft } from '@/session/keptDraft'
 import { endDemoSession, signInToDemo } from '@/session/sign-in/signInToDemo'
-import { keepUnsavedForm, takeUnsavedForm } from './unsavedForm'
+import { keepUnsavedForm, takeUnsavedForm, unsavedDraft } from './unsavedForm'
 
 const reservation = copyReservation(
   new ReservationOccurrence({
@@ -53,6 +54,18 @@ test('a form comes back whole after a reload, once', async () => {
   expect(kept.reservation?.attendees[0]?.name).toBe('Mira')
   expect(kept.changes?.attendees?.[0]).toBeInstanceOf(Attendee)
   expect(takeUnsavedForm()).toEqual({})
+})
+
+test('a new form comes back as new, until its booking turns out to be saved', () => {
+  const draft = new FormObject(copyReservation(reservation))
+  const subject = 'Offsite'
+  draft.change({ subject })
+  const unsaved = { reservation: { id: '', subject: '' }, changes: { subject } }
+  expect(unsavedDraft(reservation, draft)).toMatchObject(unsaved)
+  draft.change({ id: '7' })
+  draft.checkpoint()
+  const saved = { reservation: { id: '7', subject } }
+  expect(unsavedDraft(reservation, draft)).toMatchObject(saved)
 })
 
 test('an ended session keeps the form for the same person alone', async () => {

@@ -11,12 +11,15 @@ export function keepUnsavedForm(read: () => PageData) {
   keepUnsaved('draft', read)
 }
 
-/** A form's changes and their base record, which may be newer than `given` after a merge. */
+/**
+ * A form's changes and their base record. After a merge that is newer than `given`, and after a save
+ * whose answer was lost it has an id, without which the form would book again.
+ */
 export function unsavedDraft(
   given: ReservationOccurrence,
   draft?: FormObject<ReservationOccurrence>,
 ): PageData {
-  return { reservation: given.id && draft ? draft.original : given, changes: draft?.changes }
+  return { reservation: draft?.original.id ? draft.original : given, changes: draft?.changes }
 }
 
 /** Returns the user's stored form content and removes it from storage. */
