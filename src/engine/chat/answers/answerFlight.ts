@@ -1,4 +1,5 @@
 import type { ObjectDirective } from 'vue'
+import { moveDuration } from '@/ui/moveDuration'
 
 /** Position and time of the last pressed option. */
 let pressed: { from: DOMRect; at: number } | undefined
@@ -16,9 +17,9 @@ export const vFlyIn: ObjectDirective<HTMLElement, void> = {
     pressed = undefined
     // No animation for an answer that was loaded rather than just given.
     if (!from || performance.now() - (at ?? 0) > 500) return
-    const duration = parseFloat(getComputedStyle(element).getPropertyValue('--duration-move')) || 0
     const to = element.getBoundingClientRect()
     const path = `${from.left - to.left}px ${from.top - to.top}px`
+    const duration = moveDuration(element)
     element.animate({ translate: [path, '0'] }, { duration, easing: 'ease-out' })
   },
 }
