@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
 import { chromium } from '@playwright/test'
 import { runnerImport } from 'vite'
 import { installPackages, runInstaller } from './install.mjs'
 
-const { module } = await runnerImport(new URL('chromium.ts', import.meta.url).pathname)
+const { module } = await runnerImport(fileURLToPath(new URL('chromium.ts', import.meta.url)))
 
 /** Installs Chromium for the tests if there is none: with apt, or else with Playwright. */
 export function ensureChromium() {
