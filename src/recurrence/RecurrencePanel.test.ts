@@ -16,10 +16,13 @@ import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import RecurrencePanel from './RecurrencePanel.vue'
 
+// A click on a panel that is still sliding in could land outside the page.
+document.documentElement.style.setProperty('--duration-move', '0ms')
+
 const at = (day: number, hour: number) => new Date(2027, 5, day, hour)
 const start = at(1, 9)
 const save = () => page.getByRole('button', { name: 'Done' })
-const dates = (count: number) => page.getByRole('button', { name: `${count} Dates` })
+const dates = (count: number) => page.getByRole('button', { name: `${count} Date` })
 
 /** Every week from the 1st of June, on a Tuesday. */
 const weekly = () =>
@@ -133,6 +136,8 @@ test('each way to repeat begins with the reservation’s own day and remembers w
   serveInstances(1)
   const { onConfirm } = await open()
   const chosen = async () => {
+    // Until the dates are listed, the next change may still disable "Done".
+    await expect.element(dates(1)).toBeEnabled()
     await save().click()
     return onConfirm.mock.lastCall?.[0] as ReservationRecurrence
   }
