@@ -76,6 +76,7 @@ for (const [what, path, told, act] of [
     await openSignedIn(page, '', organisation)
     await page.route(`**/${path}`, (change) => change.fulfill(sessionEnded))
     await act(page)
+    await expect(page.getByText('Your session has ended.', { exact: true })).toBeVisible()
     await chooseOrganisation(page, organisation)
     await signIn(page)
     await expect(page.getByText(told).first()).toBeVisible()

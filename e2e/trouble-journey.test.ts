@@ -57,6 +57,7 @@ test('a taken room, a failing server and an ended session lose nothing and book 
   // The session ends. After the sign-in everything is as it was.
   await page.route('**/Save6', (save) => save.fulfill(sessionEnded), { times: 1 })
   await confirm()
+  await expect(page.getByText('What you entered is kept.')).toBeVisible()
   await chooseOrganisation(page, organisation)
   await signIn(page)
   await expect(subject).toHaveValue('Grant proposal')

@@ -34,6 +34,12 @@ export function takeDraft(draft: Draft = 'draft'): string | undefined {
   return kept ? JSON.parse(kept).text : undefined
 }
 
+/** Whether the next sign-in brings back something that the user has entered. */
+export function isInputKept() {
+  const input: Draft[] = ['draft', 'entries', 'chat-draft']
+  return input.some((draft) => sessionStorage.getItem(draft))
+}
+
 /** Removes all drafts that don't belong to the signed-in user, before they can be read. */
 export function forgetOthersDraft() {
   for (const draft of drafts) {
