@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ATTENDEE_RESPONSE_TYPE, RECURRENCE_TYPES } from '@/core/codes'
+import { ATTENDEE_RESPONSE_TYPE, RECURRENCE_TYPES, RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import {
   toTrackedReservation,
   type ReservationRecord,
@@ -89,6 +89,7 @@ test.each<[string, Changes]>([
   ['nothing', {}],
   ['the order of the guests', { attendees: people(2, 1) }],
   ['what a save doesn’t send', { checkedinby: 2 }],
+  ['the type of what was new', { reservationtype: RESERVATION_TYPE_FLAGS.RESERVATION }],
   ['the form’s own save', { subject: 'Mine', ...hourFrom(11) }],
 ])('no news: %s', (_, theirs) => {
   expect(merge({ subject: 'Mine', ...hourFrom(11) }, theirs).hasNews).toBe(false)

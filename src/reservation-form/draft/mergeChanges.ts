@@ -1,3 +1,4 @@
+import { RESERVATION_TYPE_FLAGS } from '@/core/codes'
 import { isSame } from '@/core/records/recordCopy'
 import { Attendee } from '@/core/records/people/attendee'
 import type {
@@ -37,13 +38,17 @@ const wholes: { fields: Field[]; content: (reservation: Reservation) => unknown 
         ? reservation.reservationrecurrence?.toJSON()
         : reservation.reservationrecurrence?.recurrencetype,
   },
+  {
+    fields: ['reservationtype'],
+    // A new reservation has no type until the server stores it.
+    content: ({ reservationtype }) => reservationtype || RESERVATION_TYPE_FLAGS.RESERVATION,
+  },
   ...(
     [
       'subject',
       'notes',
       'privacy',
       'showtimeasfree',
-      'reservationtype',
       'custompreparationtime',
       'customcleanuptime',
     ] as const
