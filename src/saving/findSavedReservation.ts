@@ -99,6 +99,9 @@ export async function findSavedChange(
   const type = sent.reservationrecurrence?.recurrencetype ?? RECURRENCE_TYPES.NONE
   const isSeries = type !== RECURRENCE_TYPES.NONE && type !== RECURRENCE_TYPES.OCCURRENCE
   const saved = await loadOccurrence(sent, isSeries)
+  // What doesn't repeat has a recurrence, too. The server derives it from the day, the form doesn't.
+  if (!type && !saved.reservationrecurrence?.recurrencetype)
+    saved.reservationrecurrence = sent.reservationrecurrence
   return isSame(contentOf(sent), contentOf(saved)) ? answerFor(saved) : undefined
 }
 

@@ -151,9 +151,12 @@ test('a change whose answer was lost counts once it stands as it was sent', asyn
   const desk = listed.find(({ subject }) => subject.startsWith('Desk'))
   if (!desk) throw new Error('The demo has no desk that week')
   const reservation = await loadOccurrence(desk)
-  reservation.subject = 'By the window'
-  reservation.enddate = new Date(reservation.enddate.getTime() - 30 * 60_000)
-  reservation.utcenddate = zonedWallClockToUtc(reservation.enddate, ianaZone(reservation.timezone))
+  const { startdate, enddate } = await deskWish('2.101')
+  const [utcstartdate, utcenddate] = [startdate, enddate].map((date) =>
+    zonedWallClockToUtc(date, ianaZone(reservation.timezone)),
+  )
+  const subject = 'By the window'
+  Object.assign(reservation, { subject, startdate, enddate, utcstartdate, utcenddate })
 
   let arrives = false
   serve('Save6', async (asked: AskedRequest) => {
