@@ -16,6 +16,8 @@ export interface PageData {
   reservation?: ReservationOccurrence
   /** Unsaved changes to it. */
   changes?: Partial<ReservationOccurrence>
+  /** When its form was first opened (ms). By this, the form finds its own saves after a reload. */
+  openedAt?: number
   /** The booking form that the reservation was started with. */
   formId?: number | null
   /** The search in which its places were found. */

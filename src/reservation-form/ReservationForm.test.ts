@@ -15,6 +15,7 @@ import { REPEAT_ON_KEYS } from '@/core/dates/weekdays'
 import { saveReservation } from '@/core/endpoints/reservationChanges'
 import { provideHost } from '@/core/host'
 import { Attendee } from '@/core/records/people/attendee'
+import { isSame } from '@/core/records/recordCopy'
 import { ReservationRecurrence } from '@/core/records/reservations/recurrence'
 import {
   toTrackedReservation,
@@ -122,6 +123,15 @@ function loseAnswers() {
   return { saves, comeBack: () => (isDown = false) }
 }
 
+const twoWeeks = () =>
+  new ReservationRecurrence({
+    recurrencetype: RECURRENCE_TYPES.WEEKLY,
+    frequency: 1,
+    [REPEAT_ON_KEYS[(at(9).getDay() + 6) % 7] ?? '']: true,
+    range: RECURRENCE_RANGES.END_AFTER,
+    endafter: 2,
+  })
+
 test.each([
   ['an empty answer', () => new Response('')],
   ['“null”', () => null],
@@ -131,13 +141,7 @@ test.each([
   // For somebody else, and from the next week on.
   const { onAfterSave } = await open({
     attendees: [new Attendee({ userid: 7, attendeetype: ATTENDEE_TYPE.HOST })],
-    reservationrecurrence: new ReservationRecurrence({
-      recurrencetype: RECURRENCE_TYPES.WEEKLY,
-      frequency: 1,
-      [REPEAT_ON_KEYS[(at(9).getDay() + 6) % 7] ?? '']: true,
-      range: RECURRENCE_RANGES.END_AFTER,
-      endafter: 2,
-    }),
+    reservationrecurrence: twoWeeks(),
   })
   const saves = serve('Save6', async ({ url, headers, body }: AskedRequest) => {
     await demo.fetch(new Request(url, { method: 'POST', headers, body: JSON.stringify(body) }))
@@ -183,25 +187,40 @@ test('whoever goes on editing after a lost answer changes what is booked, and is
   expect(saves[0]?.body).toMatchObject({ subject: 'Retreat', reservationId: expect.any(String) })
 })
 
-test('a form that comes back after a reload finds what had been booked before it', async () => {
-  await open()
+const lostBookings: [string, Partial<ReservationOccurrence>, Partial<ReservationOccurrence>][] = [
+  ['unchanged', {}, {}],
+  ['with other notes', {}, { notes: 'By the window' }],
+  ['at another time', {}, { enddate: at(11) }],
+  ['as a series', { reservationrecurrence: twoWeeks() }, {}],
+]
+test.each(lostBookings)('a form that is back %s finds its booking', async (_, more, changes) => {
+  const { reservation } = await open(more, { openedAt: 1 })
   const { comeBack } = loseAnswers()
   await submit().click()
   await expect.element(page.getByRole('dialog')).toHaveTextContent('isn’t known yet')
   comeBack()
-  await open({}, { changes: {} }, false)
-  await expect.element(page.getByRole('button', { name: 'Save', exact: true })).toBeVisible()
+  reservation.value = undefined
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await open(more, { openedAt: 1, changes }, false)
+  const save = page.getByRole('button', { name: 'Save', exact: true })
+  await expect.element(save).toBeVisible()
   await expect.element(page.getByText('Already booked')).not.toBeInTheDocument()
+  await expect.poll(() => save.element().matches(':disabled')).toBe(isSame(changes, {}))
 })
 
 test('a failed look-up for a lost booking can be cancelled, and comes again before a save', async () => {
+  const { reservation } = await open({}, { openedAt: 1 })
   const { saves } = loseAnswers()
-  await open({}, { changes: {} }, false)
+  await submit().click()
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  reservation.value = undefined
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await open({}, { openedAt: 1, changes: {} }, false)
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect.element(submit()).toBeEnabled()
   await submit().click()
   await expect.element(page.getByRole('dialog')).toHaveTextContent('isn’t known yet')
-  expect(saves).toEqual([])
+  expect(saves).toHaveLength(1)
 })
 
 test('who has the place now is told after a refused save, with ways out', async () => {

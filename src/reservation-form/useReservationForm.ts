@@ -28,6 +28,8 @@ export interface ReservationFormOptions {
   reservation: ReservationOccurrence
   /** Unsaved changes to start with. */
   changes?: Partial<ReservationOccurrence>
+  /** When the form was first opened (ms), before any reload. */
+  openedAt?: number
   /** The booking form with which the reservation was begun. */
   formId?: number | null
   /** The search in which its places were found. */
@@ -49,15 +51,13 @@ export function useReservationForm(options: ReservationFormOptions) {
   /** `checkedPart()` at the last conflict check; scripts may have changed the draft since. */
   let checked: string | undefined
 
-  const saver = reservationSaver()
+  const saver = reservationSaver(options.openedAt)
   const draft = useReservationDraft(options.reservation, () => {
     edits++
     form.send({ type: 'EDITED' })
   })
   const { reservation } = draft
   draft.change(options.changes ?? {})
-  // The page may have been closed or reloaded during a save.
-  if (options.changes) saver.expectLost(reservation)
   const asked = useBookingForm(reservation, options.formId)
   const series = useSeries(reservation, checkedPart)
   const rules = useFormRules(reservation)

@@ -26,16 +26,18 @@ export interface LostReservation {
 
 /**
  * Saves one reservation, safely across retries. When a response is lost, it first checks whether
- * the reservation exists, so that it neither books twice nor reports a false failure.
+ * the reservation exists, so that it neither books twice nor reports a false failure. A form gives
+ * the time when it was first opened, to go on with its lost save after a reload.
  */
-export function reservationSaver() {
+export function reservationSaver(form?: number) {
+  const bookings = useUnansweredBookingsStore()
   /** This saver's request for a new reservation, while its outcome is unknown. */
-  let unanswered: SaveRequest | undefined
+  let unanswered = form ? bookings.lastOf(form) : undefined
   /** A request that an earlier page may or may not have sent. */
   let expected: SaveRequest | undefined
 
   function settle(request: SaveRequest) {
-    useUnansweredBookingsStore().forget(request)
+    bookings.forget(request)
     unanswered = expected = undefined
   }
 
@@ -50,7 +52,7 @@ export function reservationSaver() {
     if (!sent || reservation.id) return undefined
     const saved = await findSavedReservation(sent, { isOnlyExpected: !unanswered })
     if (!saved) return undefined
-    const isAsSent = isSame(requestFor(reservation), sent)
+    const isAsSent = isSame(filledIn(requestFor(reservation)), filledIn(sent))
     settle(sent)
     reservation.id = saved.id
     return { saved, isAsSent }
@@ -65,12 +67,11 @@ export function reservationSaver() {
 
   async function saveNew(reservation: ReservationOccurrence) {
     const request = requestFor(reservation)
-    const bookings = useUnansweredBookingsStore()
     const earlier = await bookings.takeBooked(unanswered).catch(tellUnknown)
     if (earlier && isSame(earlier.request, request)) return earlier.saved
     if (earlier) throw bookedAfterAll(earlier.request)
     try {
-      const saved = await bookings.follow(request, send(request))
+      const saved = await bookings.follow(request, send(request), form)
       settle(request)
       return saved
     } catch (error) {
@@ -93,6 +94,11 @@ export function reservationSaver() {
 /** A deep copy, since the record's arrays may be edited while the request is remembered. */
 function requestFor(reservation: ReservationOccurrence): SaveRequest {
   return JSON.parse(JSON.stringify(buildSave6RequestWithTimezone(reservation)))
+}
+
+/** What a request says, to compare it: an empty value may be missing after a reload. */
+function filledIn(request: SaveRequest): unknown {
+  return JSON.parse(JSON.stringify(request), (_, value: unknown) => value ?? undefined)
 }
 
 async function send(request: SaveRequest) {

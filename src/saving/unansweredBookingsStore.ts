@@ -9,32 +9,40 @@ import { findSavedReservation } from './findSavedReservation'
 /** Milliseconds to keep checking a save; by then the user has seen the outcome on the agenda. */
 const REMEMBERED = 15 * 60_000
 
+interface Sent {
+  /** In milliseconds. */
+  at: number
+  /** When the form that sent it was first opened, if it was a form. */
+  form?: number
+}
+
 /**
  * New reservations whose save got no answer. A look-up that finds nothing proves nothing, since the
  * server may still be saving: so they are looked for again before any other is booked. They outlast a
  * reload and an ended login.
  */
 export const useUnansweredBookingsStore = defineStore('unanswered-bookings', () => {
-  const sentAt = new Map<SaveRequest, number>(JSON.parse(takeDraft('bookings') ?? '[]'))
-  /** Saves that still wait for their answer. After a reload they count as unanswered. */
-  const underWay = new Map<SaveRequest, number>()
-  onOtherPerson(() => sentAt.clear())
+  const lost = new Map<SaveRequest, Sent>(JSON.parse(takeDraft('bookings') ?? '[]'))
+  /** Saves that still wait for their answer. After a reload they count as lost. */
+  const underWay = new Map<SaveRequest, Sent>()
+  onOtherPerson(() => lost.clear())
   keep()
 
   function keep() {
     const person = signedInPerson()
-    if (person) keepDraft(person, JSON.stringify([...sentAt, ...underWay]), 'bookings')
+    if (person) keepDraft(person, JSON.stringify([...lost, ...underWay]), 'bookings')
   }
 
   /** Awaits a save, and remembers its request if the outcome is unknown. */
-  async function follow<Saved>(request: SaveRequest, saving: Promise<Saved>) {
-    underWay.set(request, Date.now())
+  async function follow<Saved>(request: SaveRequest, saving: Promise<Saved>, form?: number) {
+    underWay.set(request, { at: Date.now(), form })
     keep()
     try {
       return await saving
     } catch (error) {
       // The end of a login also cancels a save that the server has already got.
-      if (isOutcomeUnknown(error) || isLoginRequired(error)) sentAt.set(request, Date.now())
+      if (isOutcomeUnknown(error) || isLoginRequired(error))
+        lost.set(request, { at: Date.now(), form })
       throw error
     } finally {
       underWay.delete(request)
@@ -44,24 +52,28 @@ export const useUnansweredBookingsStore = defineStore('unanswered-bookings', () 
 
   /** Call once the user knows it is booked. Forgets all requests for the same places and time. */
   function forget(request: SaveRequest) {
-    for (const known of sentAt.keys())
-      if (isSame(slotOf(known), slotOf(request))) sentAt.delete(known)
+    for (const known of lost.keys()) if (isSame(slotOf(known), slotOf(request))) lost.delete(known)
     keep()
+  }
+
+  /** The last unanswered request of a form, which may have been edited since. */
+  function lastOf(form: number) {
+    return [...lost].findLast(([, sent]) => sent.form === form)?.[0]
   }
 
   /** Returns and forgets the first request found to be booked. Rejects if a look-up fails. */
   async function takeBooked(except?: SaveRequest) {
-    for (const [request, time] of sentAt) {
-      if (isSame(request, except) || Date.now() - time > REMEMBERED) continue
+    for (const [request, { at }] of lost) {
+      if (isSame(request, except) || Date.now() - at > REMEMBERED) continue
       const saved = await findSavedReservation(request)
-      if (!saved || !sentAt.has(request)) continue
+      if (!saved || !lost.has(request)) continue
       forget(request)
       return { request, saved }
     }
     return undefined
   }
 
-  return { follow, forget, takeBooked }
+  return { follow, forget, lastOf, takeBooked }
 })
 
 function slotOf({ locations, startDate, endDate }: SaveRequest) {

@@ -130,9 +130,9 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
         unsaved.changes?.startdate ?? unsaved.reservation.startdate,
         ianaZone(unsaved.changes?.timezone ?? unsaved.reservation.timezone),
       ),
-    /** The restored form's unsaved changes. */
-    formChanges: computed(() =>
-      context.value.edited === unsaved.reservation ? unsaved.changes : undefined,
+    /** What a reload interrupted in the form that is open. */
+    unsavedForm: computed(() =>
+      context.value.edited === unsaved.reservation ? unsaved : undefined,
     ),
     formKey,
     formApi,

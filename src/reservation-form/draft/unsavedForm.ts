@@ -25,7 +25,7 @@ export function unsavedDraft(
 /** Returns the user's stored form content and removes it from storage. */
 export function takeUnsavedForm(): PageData {
   const kept = (takeUnsaved('draft') ?? {}) as PageData
-  const { reservation, changes, lastSearchInfo, formId } = kept
+  const { reservation, changes, lastSearchInfo, formId, openedAt } = kept
   if (!reservation) return {}
   const changed = toTrackedReservation({ ...reservation, ...changes })
   return {
@@ -34,6 +34,7 @@ export function takeUnsavedForm(): PageData {
       Object.keys(changes ?? {}).map((name) => [name, Reflect.get(changed, name)]),
     ),
     formId,
+    openedAt,
     lastSearchInfo: lastSearchInfo && {
       ...lastSearchInfo,
       // Somebody else may have taken them meanwhile.

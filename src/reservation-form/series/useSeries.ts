@@ -53,7 +53,8 @@ export function useSeries(reservation: ReservationOccurrence, checkedPart: () =>
   const state = useChart(actor)
   actor.start()
 
-  watch(checkedPart, () => actor.send({ type: 'CHECK' }))
+  // A booking that turns out to be saved gets its id, without which its own dates are conflicts.
+  watch([checkedPart, () => reservation.id], () => actor.send({ type: 'CHECK' }))
   watch(
     () => JSON.stringify([reservation.reservationrecurrence, reservation.startdate]),
     () => actor.send({ type: 'DESCRIBE' }),
