@@ -25,8 +25,8 @@ interface Arrangement {
 
 /**
  * Looks for the reservation that a save with a lost response may have created. Rejects if the
- * look-up fails. With `isOnlyExpected` the request may never have been sent, so its attendees and
- * field values have to match as well.
+ * look-up fails. With `isOnlyExpected` the request may never have been sent, so its field values
+ * have to match as well.
  */
 export async function findSavedReservation(
   request: SaveRequest,
@@ -60,25 +60,24 @@ export async function findSavedReservation(
       reservation.subject.trim() === subject.trim() &&
       reservation.locations.length === locations.length &&
       locations.every((id) => reservation.locations.includes(id)) &&
-      // Compare hosts too: somebody else may have booked the same time, also without a subject.
-      hosts.every((id) =>
-        reservation.attendees.some(({ userid, isHost }) => isHost && userid === id),
+      // Somebody else may have booked the same time, or this person with others.
+      isSame(
+        attendeesOf(buildSave6RequestWithTimezone(reservation)),
+        attendeesOf({ ...request, hosts }),
       ) &&
-      (!isOnlyExpected || hasSameDetails(reservation, { ...request, hosts })),
+      (!isOnlyExpected || hasSameValues(reservation, request)),
   )
   return saved && answerFor(saved)
 }
 
-/** Compares the attendees, and the fields that the request fills in: servers may add defaults. */
-function hasSameDetails(reservation: ReservationOccurrence, request: SaveRequest) {
-  const stored = buildSave6RequestWithTimezone(reservation)
-  const values: Record<string, unknown> = JSON.parse(stored.fields)
-  const given = Object.entries(JSON.parse(request.fields)).filter(([, value]) => value !== null)
-  return (
-    isSame(attendeesOf(stored), attendeesOf(request)) &&
-    // An unticked box or a 0 may be stored as no value.
-    given.every(([name, value]) => isSame(value || null, values[name] || null))
+/** Compares the fields that the request fills in: servers may add defaults. */
+function hasSameValues(reservation: ReservationOccurrence, request: SaveRequest) {
+  const values: Record<string, unknown> = JSON.parse(
+    buildSave6RequestWithTimezone(reservation).fields,
   )
+  const given = Object.entries(JSON.parse(request.fields)).filter(([, value]) => value !== null)
+  // An unticked box or a 0 may be stored as no value.
+  return given.every(([name, value]) => isSame(value || null, values[name] || null))
 }
 
 /** Sorted ids by role. A host who is also listed as a guest counts as a host. */

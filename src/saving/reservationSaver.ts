@@ -31,14 +31,15 @@ export interface LostReservation {
  */
 export function reservationSaver(form?: number) {
   const bookings = useUnansweredBookingsStore()
-  /** This saver's request for a new reservation, while its outcome is unknown. */
-  let unanswered = form ? bookings.lastOf(form) : undefined
+  /** This saver's requests for a new reservation that have got no answer, the newest first. */
+  let unanswered = form ? bookings.sentBy(form) : []
   /** A request that an earlier page may or may not have sent. */
   let expected: SaveRequest | undefined
 
   function settle(request: SaveRequest) {
     bookings.forget(request)
-    unanswered = expected = undefined
+    unanswered = []
+    expected = undefined
   }
 
   /**
@@ -48,14 +49,17 @@ export function reservationSaver(form?: number) {
   async function findLost(
     reservation: ReservationOccurrence,
   ): Promise<LostReservation | undefined> {
-    const sent = unanswered ?? expected
-    if (!sent || reservation.id) return undefined
-    const saved = await findSavedReservation(sent, { isOnlyExpected: !unanswered })
-    if (!saved) return undefined
-    const isAsSent = isSame(filledIn(requestFor(reservation)), filledIn(sent))
-    settle(sent)
-    reservation.id = saved.id
-    return { saved, isAsSent }
+    if (reservation.id) return undefined
+    // It may have been edited between two tries.
+    for (const sent of expected ? [...unanswered, expected] : unanswered) {
+      const saved = await findSavedReservation(sent, { isOnlyExpected: sent === expected })
+      if (!saved) continue
+      const isAsSent = isSame(filledIn(requestFor(reservation)), filledIn(sent))
+      settle(sent)
+      reservation.id = saved.id
+      return { saved, isAsSent }
+    }
+    return undefined
   }
 
   async function save(reservation: ReservationOccurrence): Promise<SavedReservation> {
@@ -75,7 +79,7 @@ export function reservationSaver(form?: number) {
       settle(request)
       return saved
     } catch (error) {
-      if (isOutcomeUnknown(error)) unanswered = request
+      if (isOutcomeUnknown(error)) unanswered.unshift(request)
       // After a refusal, too: the place may have been taken by the try before.
       const found = await findLost(reservation).catch(() => undefined)
       if (!found) throw error

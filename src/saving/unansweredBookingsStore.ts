@@ -56,15 +56,15 @@ export const useUnansweredBookingsStore = defineStore('unanswered-bookings', () 
     keep()
   }
 
-  /** The last unanswered request of a form, which may have been edited since. */
-  function lastOf(form: number) {
-    return [...lost].findLast(([, sent]) => sent.form === form)?.[0]
+  /** A form's requests without an answer, the newest first. */
+  function sentBy(form: number) {
+    return [...lost].flatMap(([request, sent]) => (sent.form === form ? request : [])).toReversed()
   }
 
-  /** Returns and forgets the first request found to be booked. Rejects if a look-up fails. */
-  async function takeBooked(except?: SaveRequest) {
+  /** Returns and forgets the first other request found to be booked. Rejects if a look-up fails. */
+  async function takeBooked(except: readonly SaveRequest[]) {
     for (const [request, { at }] of lost) {
-      if (isSame(request, except) || Date.now() - at > REMEMBERED) continue
+      if (except.some((known) => isSame(known, request)) || Date.now() - at > REMEMBERED) continue
       const saved = await findSavedReservation(request)
       if (!saved || !lost.has(request)) continue
       forget(request)
@@ -73,7 +73,7 @@ export const useUnansweredBookingsStore = defineStore('unanswered-bookings', () 
     return undefined
   }
 
-  return { follow, forget, lastOf, takeBooked }
+  return { follow, forget, sentBy, takeBooked }
 })
 
 function slotOf({ locations, startDate, endDate }: SaveRequest) {

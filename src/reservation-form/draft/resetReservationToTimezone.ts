@@ -19,8 +19,11 @@ export function resetReservationToTimezone(
   reservation.enddate = toZoneWallClock(utcenddate, zone)
   if (utcearliestcheckin) reservation.earliestcheckin = toZoneWallClock(utcearliestcheckin, zone)
   const { reservationrecurrence: recurrence } = reservation
-  if (recurrence?.endby && recurrence.utcendby)
+  if (recurrence?.endby && recurrence.utcendby) {
     recurrence.endby = toZoneWallClock(recurrence.utcendby, zone)
+    // Forms change the wall clock alone, which a later call must not set back.
+    delete recurrence.utcendby
+  }
   // The empty date stands for the whole series and must not be converted.
   if (utcoccurrencedate && utcoccurrencedate.getTime() !== Date.parse(MIN_DATE))
     reservation.occurrencedate = toZoneWallClock(utcoccurrencedate, zone)
