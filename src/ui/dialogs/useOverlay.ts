@@ -5,13 +5,14 @@ import { focusHeading } from '../focusHeading'
 import { useToastsMakeWay } from '../toasts/useToastsMakeWay'
 import { closeTopOverlay, layers, topLayer, type Layer, type Overlay } from './overlayLayers'
 
-/** The two presses of a double tap are at most so far apart, in milliseconds. */
-const DOUBLE_TAP = 500
-let lastTop: Layer | undefined
+/** The two clicks of a double tap are at most so far apart, in milliseconds and pixels. */
+const DOUBLE_TAP = { pause: 500, distance: 20 }
+type Click = Pick<MouseEvent, 'timeStamp' | 'clientX' | 'clientY'>
+let lastClick: Click | undefined
+/** The last click before an overlay opened or closed. */
+let changedBy: Click | undefined
 /** A closed overlay that hasn't returned the focus yet. One opening now inherits its openers. */
 let leaving: Layer | undefined
-/** When `lastTop` became the top overlay, by `performance.now()`. */
-let onTopSince = 0
 
 /**
  * Makes an element an overlay: the top one traps the focus and handles Escape and outside presses.
@@ -54,6 +55,7 @@ export function useOverlay(overlay: Overlay) {
     layer = opened
     if (layers.length === 0) listen()
     layers.push(opened)
+    changedBy = lastClick
     if (overlay.isDialog) modal.registerModal()
     settle()
   }
@@ -63,6 +65,7 @@ export function useOverlay(overlay: Overlay) {
     const closed = layer
     layer = undefined
     layers.splice(layers.indexOf(closed), 1)
+    changedBy = lastClick
     closed.trap.deactivate()
     if (overlay.isDialog) modal.deregisterModal()
     if (layers.length === 0) stopListening()
@@ -92,8 +95,6 @@ export function useOverlay(overlay: Overlay) {
 /** Activates the top overlay's focus trap and deactivates the others. */
 function settle() {
   const top = topLayer()
-  if (top !== lastTop) onTopSince = performance.now()
-  lastTop = top
   for (const layer of layers) {
     if (!layer.trap.active || (layer === top && keepsFocus(layer))) continue
     const focused = document.activeElement
@@ -134,22 +135,35 @@ function onPointerdown(event: PointerEvent) {
   top.overlay.onPressOutside?.()
 }
 
-/** Swallows the second click of a double tap when it lands on an overlay that has just appeared. */
-function onClick(event: MouseEvent) {
-  if (event.detail < 2 || event.timeStamp - onTopSince > DOUBLE_TAP) return
-  if (!lastTop || !event.composedPath().includes(lastTop.element)) return
-  event.preventDefault()
-  event.stopPropagation()
+/**
+ * Swallows the second click of a double tap if the first one has opened or closed an overlay: it was
+ * meant for what is no longer there.
+ */
+function onClick(event: PointerEvent) {
+  const { timeStamp, clientX, clientY, detail, pointerType } = event
+  // From the keyboard.
+  if (!detail) return
+  const isDoubleTap =
+    changedBy &&
+    // Not every phone counts taps.
+    (detail > 1 || pointerType !== 'mouse') &&
+    timeStamp - changedBy.timeStamp < DOUBLE_TAP.pause &&
+    Math.hypot(clientX - changedBy.clientX, clientY - changedBy.clientY) < DOUBLE_TAP.distance
+  if (isDoubleTap) {
+    event.preventDefault()
+    event.stopPropagation()
+  } else lastClick = { timeStamp, clientX, clientY }
 }
 
+// Also while no overlay is open: a double tap may open the first one or close the last one.
+document.addEventListener('click', onClick, true)
+
 function listen() {
-  document.addEventListener('click', onClick, true)
   document.addEventListener('keydown', onKeydown)
   document.addEventListener('pointerdown', onPointerdown)
 }
 
 function stopListening() {
-  document.removeEventListener('click', onClick, true)
   document.removeEventListener('keydown', onKeydown)
   document.removeEventListener('pointerdown', onPointerdown)
 }

@@ -77,6 +77,28 @@ test('a double tap opens a panel, and presses nothing in it', async () => {
   await expect.element(dialog('First')).toBeVisible()
 })
 
+test('a double tap closes a panel, and presses nothing under it', async () => {
+  const style = 'position: fixed; inset: 0 auto auto 0; width: 99px; height: 99px'
+  const book = vi.fn()
+  const close = () => useSlideUpNavigatorStore().pop()
+  await showPage(() => [
+    h('button', { style, onClick: book }, 'Book'),
+    panel('First', {}, h('button', { style, onClick: close }, 'Done')),
+  ])
+  useSlideUpNavigatorStore().push('First')
+  await settle()
+  // As on phones that don't count taps.
+  const finger = { detail: 1, pointerType: 'touch', bubbles: true, cancelable: true }
+  const tap = () =>
+    document.elementFromPoint(50, 50)?.dispatchEvent(new PointerEvent('click', finger))
+  tap()
+  await expect.element(dialog('First')).not.toBeInTheDocument()
+  tap()
+  expect(book).not.toHaveBeenCalled()
+  await page.getByRole('button', { name: 'Book' }).click()
+  expect(book).toHaveBeenCalledOnce()
+})
+
 test('a long text scrolls by keyboard', async () => {
   const text = h('p', { style: 'height: 3000px' }, 'Terms')
   await showPage(() => panel('First', {}, text))
