@@ -16,14 +16,19 @@ async function showPage(given: { dir?: string; canGo?: (step: number) => boolean
   const shown = await show(
     defineComponent({
       render: () =>
-        h('div', { dir: given.dir }, [h('div', { ref: element, style }, ['page', neighbour()])]),
+        h('div', { dir: given.dir, style: 'width: 200px' }, [
+          h('div', { ref: element, style }, ['page', neighbour()]),
+        ]),
     }),
   )
   await expect.poll(() => element.value).toBeTruthy()
+  /** Touches what lies there. The neighbour is inert, so a touch goes through it. */
   const point = (type: string, clientX: number) =>
-    element.value?.dispatchEvent(
-      new PointerEvent(type, { clientX, isPrimary: true, pointerId: 1, bubbles: true }),
-    )
+    document
+      .elementFromPoint(clientX, 25)
+      ?.dispatchEvent(
+        new PointerEvent(type, { clientX, isPrimary: true, pointerId: 1, bubbles: true }),
+      )
   return { shown, onGo, element, point }
 }
 
@@ -46,9 +51,9 @@ test.for([
 test('a second swipe doesn’t wait for the first', async () => {
   const { onGo, point } = await showPage()
   for (let swipe = 0; swipe < 2; swipe++) {
-    point('pointerdown', 100)
-    point('pointermove', 0)
-    point('pointerup', 0)
+    point('pointerdown', 150)
+    point('pointermove', 50)
+    point('pointerup', 50)
   }
   expect(onGo).toHaveBeenCalledOnce()
   await expect.poll(() => onGo.mock.calls.length).toBe(2)
