@@ -12,15 +12,20 @@ export const vVisualViewportVars: ObjectDirective<HTMLElement, void> = {
     const viewport = window.visualViewport
     if (!viewport) return
     let timer: ReturnType<typeof setTimeout> | undefined
+    /** The visible height, whatever the zoom. */
+    let room = 0
 
     function update() {
       if (!viewport) return
       // Read everything before writing: alternating would force a layout each time.
-      const { height, pageTop, offsetTop } = viewport
+      const { height, pageTop, offsetTop, scale } = viewport
       const { addCustomVariable } = useGuiStore()
       addCustomVariable('vvh', `${height}px`)
       addCustomVariable('vvtop', `${pageTop}px`)
       addCustomVariable('vvoffset', `${offsetTop}px`)
+      const before = room
+      room = Math.round(height * scale)
+      if (room < before) showField()
     }
 
     function updateSoon() {
@@ -40,4 +45,12 @@ export const vVisualViewportVars: ObjectDirective<HTMLElement, void> = {
   unmounted(element) {
     stops.get(element)?.()
   },
+}
+
+/** Scrolls to the field being edited if a panel, made smaller for a phone's keyboard, now hides it. */
+function showField() {
+  const field = document.activeElement
+  if (!matchMedia('(pointer: coarse)').matches) return
+  if (field?.matches('[aria-modal] :is(input, textarea)'))
+    field.scrollIntoView({ block: 'nearest' })
 }
