@@ -352,3 +352,19 @@ test('consents that a server ignores are not told as saved', async () => {
   await expect.element(browser.getByText('The server didn’t take these choices.')).toBeVisible()
   expect(currentRouteName()).not.toBe(MENU)
 })
+
+test.for([
+  // Other entries also list this code, as a name of theirs.
+  ['Central European Standard Time', 'Central European Standard Time', /Warsaw/],
+  ['Greenwich Mean Time', 'GMT Standard Time', /London/],
+] as const)('“%s” shows as its zone, also after another choice', async ([timezone, code, city]) => {
+  serve('usermobilesettings', { view: [{ workingdays: '62', timezone }] })
+  const page = await showPage(WorkingDaysPage)
+  const zone = page.getByLabelText('Time zone')
+  const shown = () => (zone.element() as HTMLSelectElement).selectedOptions[0]?.text
+  expect(shown()).toMatch(city)
+  await zone.selectOptions('Nepal Standard Time')
+  expect(shown()).toMatch(/Kathmandu/)
+  await zone.selectOptions(code)
+  expect(shown()).toMatch(city)
+})
