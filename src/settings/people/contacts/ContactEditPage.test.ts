@@ -92,9 +92,9 @@ test.for([
   await expect.poll(() => changed[0]?.body).toMatchObject({ userId: 5, organisationid: 3 })
 })
 
-test('a change of a further address can be saved', async () => {
+test.for(['b@ada.example', 'no address'])('the further “%s” can be removed', async (email) => {
   await serveDemo()
-  const emails = [{ email: 'a@ada.example' }, { email: 'b@ada.example' }]
+  const emails = [{ email: 'a@ada.example' }, { email }]
   serve('GetFullUsersById', [{ id: 1 }], [{ id: 5, name: 'Ada', email: 'a@ada.example', emails }])
   const changed = serve('SaveUserSettings', { id: 5 })
   const page = await showSettingsPage(ContactEditPage, { contactId: '5' })
