@@ -95,6 +95,22 @@ test('several are made optional at once, and who is left alone stays', async () 
   ])
 })
 
+test('a host can become an attendee, but not the last one', async () => {
+  const hosts = [1, 2].map((userid) => attendee(userid, { attendeetype: HOST }))
+  const confirmed = await open(hosts, { shouldNotShowHosts: true })
+  await page.getByRole('textbox').fill('tomasz')
+  await row('Tomasz').getByRole('button', { name: 'Required' }).click()
+  await page.getByRole('textbox').fill('mira')
+  await expect.element(row('Mira')).toHaveTextContent(/Host$/)
+  await expect.element(row('Mira').getByRole('button')).not.toBeInTheDocument()
+  await button('Close').last().click()
+  await button('Confirm').click()
+  expect(confirmed[0]).toMatchObject([
+    { userid: 1, attendeetype: HOST },
+    { userid: 2, attendeetype: REQUIRED },
+  ])
+})
+
 test('only those of the open tab are given another part, also when others are chosen', async () => {
   const confirmed = await open([
     attendee(2, { attendeetype: HOST }),
