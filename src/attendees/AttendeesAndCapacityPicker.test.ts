@@ -140,6 +140,8 @@ test('all of a group are invited to the place from which it was opened', async (
   await expect.element(page.getByText('Not invited (24)')).toBeVisible()
   await expect.element(page.getByText('Showing 1 of 1')).toBeVisible()
   await expect.element(page.getByText('Showing 10 of 24')).toBeVisible()
+  // By name, after the member who is invited.
+  await expect.element(page.getByRole('listitem').nth(1)).toHaveTextContent('Ana-Sofía')
   expect(
     page
       .getByRole('listitem')
