@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Locator } from 'vitest/browser'
+import { userEvent, type Locator } from 'vitest/browser'
 import { getGroupMemberIds } from '@/core/endpoints/groups'
 import { expectAccessible, serve, serveDemo, type AskedRequest } from '@/core/testing'
 import {
@@ -61,6 +61,25 @@ test('an existing group keeps a member, and the only one can be replaced', async
   await panel.getByRole('button', { name: 'Done' }).click()
   await expect.element(page.getByRole('button', { name: 'Save changes' })).toBeEnabled()
   await expectAccessible(page)
+})
+
+test('Enter saves from the group’s name, but not from the search among its members', async () => {
+  await serveDemo()
+  const saved = serve(GROUP, { collabgroupid: 8 })
+  const page = await showSettingsPage(CollabGroupPage, { collabGroupIds: ['8'] })
+  const name = page.getByLabelText('Group name')
+  async function pressEnter() {
+    await expect.element(page.getByRole('button', { name: 'Save changes' })).toBeEnabled()
+    await userEvent.keyboard('{Enter}')
+  }
+  await name.fill('Neighb')
+  await page.getByRole('textbox', { name: 'Search members' }).fill('a')
+  await pressEnter()
+  await name.fill('Neighbours')
+  await pressEnter()
+  await expect
+    .poll(() => saved.map(({ body }) => body))
+    .toMatchObject([{ groupname: 'Neighbours' }])
 })
 
 test('a new picture alone is saved, and the members are left alone', async () => {
