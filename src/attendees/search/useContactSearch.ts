@@ -42,18 +42,19 @@ export function useContactSearch({
   actor.start()
 
   const context = computed(() => snapshot.value.context)
+  const found = computed(() => context.value.found)
+  const isAnswered = computed(() => snapshot.value.matches({ open: 'idle' }) && !!found.value)
 
   return proxyRefs({
     isOpen: computed(() => snapshot.value.matches('open')),
     isSearching: computed(() => snapshot.value.matches({ open: 'searching' })),
     /** Undefined until the first results arrive. */
-    found: computed(() => context.value.found),
+    found,
     /** False while a search is pending. */
-    hasNoResults: computed(() => {
-      const { found } = context.value
-      const isAnswered = snapshot.value.matches({ open: 'idle' }) && !!found
-      return isAnswered && !found.people.length && !found.groups.length
-    }),
+    isAnswered,
+    hasNoResults: computed(
+      () => isAnswered.value && !found.value?.people.length && !found.value?.groups.length,
+    ),
     searchValue: computed(() => context.value.searchValue),
     failure: computed(() =>
       snapshot.value.matches({ open: 'failed' }) ? context.value.error : undefined,
