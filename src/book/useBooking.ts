@@ -62,7 +62,7 @@ export function useBooking(given: BookingGiven = {}) {
   }
 
   async function load(held?: SearchResults) {
-    await criteria.completeTypes()
+    await criteria.completeForm()
     const id = formId.value
     const allFilters = { ...locationFilters.allFilters, [id]: chosenFilters.value }
     const wanted = { ...wishes, formId: id, filters: allFilters }

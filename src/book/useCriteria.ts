@@ -65,7 +65,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   const reservation = shallowRef(copyReservation(toRaw(start.reservation)))
   const hasOwnZone = ref(false)
   const autoSeatingCapacity = ref(true)
-  /** Resource type ids; undefined until they are derived from `start.locations`. */
+  /** Resource type ids; undefined until the form for `start.locations` is known. */
   const types = shallowRef<readonly number[]>()
   const wantedFormId = ref(0)
   const wishes = reactive({
@@ -134,7 +134,8 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
       buildings: [...buildings],
       near: { users: [...near], groups: [...neargroups] },
     })
-    takeForm(bookingFormId)
+    // A place that gets company or a replacement may belong to another form: see `completeForm`.
+    takeForm(start.isNew || !start.locations.length ? bookingFormId : null)
   }
 
   function takeForm(id: number | null) {
@@ -162,12 +163,17 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     return copy
   }
 
-  /** To be awaited before a search. */
-  async function completeTypes() {
+  /** Finds the form for `start.locations`, if the search has none. To be awaited before a search. */
+  async function completeForm() {
     if (types.value) return
     const records = await Promise.all(start.locations.map(places.loadById))
     // The user may have chosen a form meanwhile.
-    types.value ??= [...new Set(records.flatMap((place) => place?.resourcetypes ?? []))]
+    if (types.value) return
+    const own = [...new Set(records.flatMap((place) => place?.resourcetypes ?? []))]
+    const forms = own.flatMap((type) => settings.formsByResourceType[type] ?? [])
+    const form = forms.find(({ id }) => id === start.bookingFormId) ?? forms[0]
+    takeForm(form?.id ?? null)
+    types.value ??= own
   }
 
   /** Applies immediately. The save isn't awaited: every search request includes the filters. */
@@ -305,7 +311,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     placeZones,
     begin,
     takeForm,
-    completeTypes,
+    completeForm,
     change,
     applyFilters,
     clearFilters,

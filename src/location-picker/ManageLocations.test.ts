@@ -7,22 +7,31 @@ import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
+import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import { RESOURCE } from '../../demo/places/placeFields'
 import ManageLocations from './ManageLocations.vue'
 import SwapLocation from './SwapLocation.vue'
 
 const tomorrow = new Date(new Date().setHours(22, 0, 0, 0) + 86_400_000)
 const [ANCHOR, BRIDGE, CANAL, DOCK] = [1, 2, 3, 4]
 
-/** Four rooms, of which the reservation has the first two; more than two at once are refused. */
-async function open(panel: Component, props: object = {}) {
+/**
+ * A desk and three rooms, of which the reservation has the first two; more than two at once are
+ * refused.
+ */
+async function open(panel: Component, props: object = {}, bookingFormId: number | null = null) {
   await serveDemo()
   serve(
     'GetLocations',
-    ['Anchor', 'Bridge', 'Canal', '<i>Dock</i>'].map((name, index) => ({ id: index + 1, name })),
+    ['Anchor', 'Bridge', 'Canal', '<i>Dock</i>'].map((name, index) => ({
+      id: index + 1,
+      name,
+      resourcetypes: [index ? RESOURCE.meetingRoom : RESOURCE.desk],
+    })),
   )
-  serve('QueryLocationInfo', {
+  const searches = serve('QueryLocationInfo', {
     locations: [ANCHOR, BRIDGE, CANAL, DOCK].map((locationid) => ({ locationid })),
     searchid: 'a',
     totallocationcount: 4,
@@ -46,9 +55,10 @@ async function open(panel: Component, props: object = {}) {
   await signInToDemo()
   await Promise.all([useSettingsStore().initSettings(), useUserStore().loadUsers()])
   await useLocationInfoStore().loadById(ANCHOR)
+  useNewReservationStore().updateBookingFormContext({ bookingFormId })
   isReady.value = true
   await expect.element(page.getByRole('heading', { name: 'Canal' })).toBeVisible()
-  return { reservation, ...on }
+  return { reservation, searches, ...on }
 }
 
 const mark = (name: string) =>
@@ -91,6 +101,36 @@ test('another place takes the place of one, once somebody has confirmed it', asy
   await expect.element(page.getByText('Replace Anchor with <i>Dock</i>?')).toBeVisible()
   await page.getByRole('button', { name: 'Confirm' }).click()
   expect(onConfirm).toHaveBeenCalledExactlyOnceWith(DOCK)
+})
+
+const [DESKS, MEETING_ROOMS] = [1, 2]
+const another = { startdate: tomorrow, enddate: tomorrow }
+
+test.each([
+  {
+    what: 'in place of a room',
+    panel: SwapLocation,
+    conflictedLocation: BRIDGE,
+    formid: MEETING_ROOMS,
+  },
+  {
+    what: 'beside a desk, though the booking began with rooms',
+    panel: ManageLocations,
+    reservation: new ReservationOccurrence({ ...another, locations: [ANCHOR] }),
+    begunWith: MEETING_ROOMS,
+    formid: DESKS,
+  },
+  {
+    what: 'for a booking that has none yet',
+    panel: ManageLocations,
+    reservation: new ReservationOccurrence(another),
+    begunWith: MEETING_ROOMS,
+    formid: MEETING_ROOMS,
+  },
+])('a place $what is searched by its booking form', async (given) => {
+  const { panel, begunWith, formid, what: _, ...props } = given
+  const { searches } = await open(panel, props, begunWith)
+  expect(searches[0]?.body).toMatchObject({ formid })
 })
 
 test('a phone’s map has the same cards below it', async () => {
