@@ -146,7 +146,7 @@ test('another day searches anew, and so do filters that somebody does without', 
   await expect.poll(() => searches.at(-1)?.ignoredcalculatedfilters).toEqual(['locationfilter'])
 })
 
-const { RESOURCE_TYPE, LOCATION_DRILLDOWN, NUMBER } = FIELD_DATATYPES
+const { RESOURCE_TYPE, LOCATION_DRILLDOWN, NUMBER, LIST, DATE } = FIELD_DATATYPES
 const filterFields = [
   { fieldname: 'resourcetypefilter', code: 'resource-type-filter', datatype: RESOURCE_TYPE },
   { fieldname: 'locationfilter', code: 'location-filter', datatype: LOCATION_DRILLDOWN },
@@ -191,11 +191,21 @@ test('other seats are stored alone, without what the fields only propose', async
   expect(stored()).not.toHaveProperty('view')
 })
 
-test('filters come late rather than never', async () => {
-  serve('GetLocationFilters2', 500, filterFields)
+test('filters come late rather than never, with their fields’ hints', async () => {
+  const kinds = { locationfilter: LOCATION_DRILLDOWN, layout: LIST, refurbished: DATE }
+  const fields = Object.entries(kinds).map(([name, datatype]) => ({
+    fieldname: name,
+    code: name,
+    name,
+    datatype,
+    hint: `About ${name}`,
+    forms: [1],
+  }))
+  serve('GetLocationFilters2', 500, fields)
   const { page } = await openPage(1)
   await page.getByRole('button', { name: /Filters$/ }).click()
-  await expect.element(page.getByRole('dialog').getByRole('combobox')).toBeVisible()
+  for (const { hint } of fields)
+    await expect.element(page.getByRole('dialog').getByText(hint)).toBeVisible()
 })
 
 test('who only passes through the attendees leaves the seats as they are', async () => {
