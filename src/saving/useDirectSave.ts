@@ -17,8 +17,8 @@ const FAILED = 'mobile.reservation.error'
 
 export type DirectSave = ReturnType<typeof useDirectSave>
 
-/** How a save ended: what was saved, refused by a rule or the server, or given up. */
-export type SaveEnd = SavedReservation | 'refused' | 'cancelled'
+/** How a save ended: what was saved, refused by a rule, refused by the server, or given up. */
+export type SaveEnd = SavedReservation | 'refused' | 'failed' | 'cancelled'
 
 /**
  * Saves a reservation without the form: runs the administrators' rules, saves, shows a toast, and
@@ -95,7 +95,7 @@ export function useDirectSave() {
         // The user gave up, but after a lost response the reservation may exist anyway.
         const lost = await saver.findLost(reservation).catch(() => undefined)
         if (lost) return tell(lost.saved, reservation)
-        return isAnswerLost(error) || error instanceof Refusal ? 'cancelled' : 'refused'
+        return isAnswerLost(error) || error instanceof Refusal ? 'cancelled' : 'failed'
       }
     }
   }

@@ -23,9 +23,10 @@ export function useQuickBook(booking: Booking, locationId: number) {
   async function book() {
     const reservation = booking.reservationAt([locationId])
     const end = await saving.save(reservation)
-    if (end === 'cancelled') return
-    state.value = end === 'refused' ? 'refused' : 'booked'
-    if (end === 'refused') return
+    if (end === 'refused') state.value = end
+    // Otherwise, the place may be free the next time, so the button stays enabled.
+    if (typeof end === 'string') return
+    state.value = 'booked'
     leaveSaved(reservation.utcstartdate)
     // The booking is saved, so a failed navigation is only logged.
     await go({ name: storedLaunchPage() ?? 'authenticated.agenda' }, { replace: true }).catch(
