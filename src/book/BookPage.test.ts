@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { page as browserPage } from 'vitest/browser'
+import { page as browserPage, type Locator } from 'vitest/browser'
 import { ATTENDEE_LOCATION, FIELD_DATATYPES } from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { convertASPNETtoDate } from '@/core/dates/dates'
@@ -16,6 +16,7 @@ import { useIntlStore } from '@/session/intlStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import { defineComponent, h, ref } from 'vue'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
+import { useToastStore } from '@/ui/toasts/toastStore'
 import BookPage from './BookPage.vue'
 import type { CardPlace } from './results/cardPlace'
 
@@ -130,14 +131,19 @@ test('while further places are fetched, those on screen can be taken', async () 
   await expect.poll(currentRouteName).toBe('authenticated.reservation-form')
 })
 
-test('another day searches anew, and so do filters that somebody does without', async () => {
-  const { page, searches } = await openPage(2)
+async function chooseAnotherDay(page: Locator) {
   await page.getByRole('heading', { level: 1 }).getByRole('button').click()
   await page.getByRole('button', { name: /^Change date/ }).click()
   // In the middle of the month, where no neighbouring month has the same number.
   const day = new Date(new Date(sunday).setDate(sunday.getDate() === 10 ? 11 : 10))
   await page.getByRole('dialog').getByText(String(day.getDate()), { exact: true }).click()
   await page.getByRole('button', { name: 'Confirm' }).click()
+  return day
+}
+
+test('another day searches anew, and so do filters that somebody does without', async () => {
+  const { page, searches } = await openPage(2)
+  const day = await chooseAnotherDay(page)
   await expect.poll(() => searches.length).toBe(2)
   const { startDate } = searches[1]?.appointmentdata ?? {}
   expect(convertASPNETtoDate(String(startDate))).toEqual(new Date(day.setHours(14)))
@@ -189,6 +195,17 @@ test('other seats are stored alone, without what the fields only propose', async
   const stored = () => useUserProfileStore().profileCfk(2)
   await expect.poll(() => stored().seatingCapacity).toBeGreaterThan(0)
   expect(stored()).not.toHaveProperty('view')
+})
+
+test('whoever is to be near but has booked nothing is named, for each day anew', async () => {
+  serve('findacolleague', [{ userid: 7, reservations: [], collabgroupids: [] }])
+  const { page } = await openPage(2)
+  useNewReservationStore().updateBookingFormContext({ near: [7], forceNewBookingForm: true })
+  const notices = () =>
+    useToastStore().toastsList.filter(({ message }) => message.endsWith('nothing that day'))
+  await expect.poll(notices).toHaveLength(1)
+  await chooseAnotherDay(page)
+  await expect.poll(notices).toHaveLength(2)
 })
 
 test('filters come late rather than never, with their fields’ hints', async () => {

@@ -4,6 +4,7 @@ import { fromPromise } from 'xstate'
 import type { ColleagueAtPlace } from '@/colleagues/useLocating'
 import { useFloor } from '@/colleagues/on-plan/useFloor'
 import { useFloorChoice } from '@/colleagues/on-plan/useFloorChoice'
+import { tellNotFound } from '@/colleagues/find/tellNotFound'
 import { staysOf } from '@/colleagues/on-plan/whereabouts'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import type { Instant } from '@/core/dates/clocks'
@@ -119,17 +120,27 @@ export function useBookMap(booking: Booking) {
   })
   watch(
     () => [
-      isOpen.value,
       Number(startOfDay(date.value)),
       ...booking.wishes.near.users,
       'groups',
       ...booking.wishes.near.groups,
     ],
     (now, before) => {
-      if (isOpen.value && now.join() !== before?.join()) void near.reload()
+      if (now.join() !== before?.join()) void near.reload()
     },
     { immediate: true },
   )
+  watch(isOpen, (isOpen) => {
+    if (isOpen && near.hasFailed.value) void near.reload()
+  })
+  /** The booking and day for which a toast has named the colleagues who aren't there. */
+  let told: unknown[] = []
+  watch(near.answer, (found = []) => {
+    const now = [booking.reservation, Number(startOfDay(date.value))]
+    // The panel that adds colleagues names those whom it adds.
+    if (now.some((part, index) => part !== told[index])) void tellNotFound(found)
+    told = now
+  })
   const explorer = useFloorChoice({
     rows: () => near.answer.value ?? [],
     found: () => visited.value,
