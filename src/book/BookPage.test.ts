@@ -197,6 +197,13 @@ test('other seats are stored alone, without what the fields only propose', async
   expect(stored()).not.toHaveProperty('view')
 })
 
+test('a search that begins at hours other than the form’s says so, once', async () => {
+  await openPage(1)
+  expect(useToastStore().toastsList.map(({ message }) => message)).toEqual([
+    'This time doesn’t match the work periods.',
+  ])
+})
+
 test('whoever is to be near but has booked nothing is named, for each day anew', async () => {
   serve('findacolleague', [{ userid: 7, reservations: [], collabgroupids: [] }])
   const { page } = await openPage(2)
