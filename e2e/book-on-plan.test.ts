@@ -122,7 +122,11 @@ test('with double text, the card over the plan leaves most of it in sight', asyn
     location.hash = '#/book'
   })
   if (isMobile) await page.getByRole('button', { name: 'Map', exact: true }).click()
-  else await page.getByRole('list').getByRole('heading').getByRole('button').first().click()
+  else {
+    // The agenda has a list, too, and stays until the search is there.
+    const found = page.getByRole('region', { name: 'Locations' })
+    await found.getByRole('heading').getByRole('button').first().click()
+  }
   const plan = page.getByRole('region', { name: /^Floor plan of/ })
   const post = page.locator('.sign-post')
   await expect(plan).toBeVisible()
