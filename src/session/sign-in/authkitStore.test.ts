@@ -106,9 +106,11 @@ test('a wrong password is told, the right one signs in, and a reload keeps it so
   expect(await authkit.authenticated_promise()).toMatchObject({ username: expect.any(String) })
   expect(localStorage.getItem('token')).toBeNull()
 
+  localStorage.setItem('logintoken', 'left by an older version')
   const reloaded = reload()
   await reloaded.authenticated_promise()
   expect(reloaded.userid).toBe(authkit.userid)
+  expect(localStorage.getItem('logintoken')).toBeNull()
 })
 
 test('a sign-in that the server never heard of says so in words that help', async () => {

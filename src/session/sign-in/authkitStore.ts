@@ -102,6 +102,8 @@ export const useAuthkitStore = defineStore('authkit', () => {
         },
         restoreStoredLoginInfo: (_, { deviceid }) => {
           const stored = keepsToken(deviceid) && localStorage.getItem('token')
+          // Older versions of the client kept the token in browsers, too.
+          if (!keepsToken(deviceid)) localStorage.removeItem('logintoken')
           holdToken(stored || undefined)
           setDbToken(localStorage.getItem('dbtoken'))
         },
