@@ -77,6 +77,18 @@ test('packs bring the language, and date patterns in the letters of the formatte
   expect(intl.t('culture.calendars.standard.patterns.D')).toBe('EEEE, MMMM d, yyyy')
 })
 
+test('texts whose answer was lost are asked for once more, unless that took long already', async () => {
+  const answer = { chat: { title: 'Chat' }, languageid: 'en' }
+  serve('getlanguagepack', 503, answer)
+  await intl.loadAuthenticatedTranslations('en', ['chat'])
+  expect(intl.t('chat.title')).toBe('Chat')
+
+  const isLate = () => Promise.reject(new DOMException('Late', 'TimeoutError'))
+  const asked = serve('getlanguagepack', isLate, answer)
+  await expect(intl.loadAuthenticatedTranslations('en', ['chat'])).rejects.toThrow()
+  expect(asked).toHaveLength(1)
+})
+
 test('texts that arrive after a sign-out or another language are dropped', async () => {
   let answer = () => {}
   const isAsked = new Promise<void>((resolve) => (answer = resolve))

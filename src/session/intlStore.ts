@@ -11,6 +11,7 @@ import {
 } from '@/core/endpoints/languages'
 import { host } from '@/core/host'
 import type { Language } from '@/core/records/languagePack'
+import { isAnswerLost } from '@/core/server/transport'
 import { calendarStrings } from './calendarStrings'
 import { flattenTexts, formatMessage, type Texts } from './messages'
 import { fetchOwnTexts } from './ownTexts'
@@ -116,13 +117,18 @@ export const useIntlStore = defineStore('intl', () => {
     }
   }
 
-  /** Rejects only if every pack fails to load. */
+  /** Asks once more for a lost answer. Rejects only if every pack fails to load. */
   async function readPacks(language: string, packNames: readonly string[]) {
     let languageid: string | undefined
     const packs: Record<string, unknown> = {}
     const loads = packNames.map(async (name) => {
       try {
-        const pack = await getLanguagePack(language, name)
+        const read = () => getLanguagePack(language, name)
+        const pack = await read().catch((failure) => {
+          // After a time-out, the start-up has waited long enough.
+          if (!isAnswerLost(failure) || failure.name === 'TimeoutError') throw failure
+          return read()
+        })
         packs[name] = pack[name] ?? {}
         languageid = pack.languageid ?? languageid
       } catch (error) {
