@@ -75,9 +75,13 @@ test('the agenda doesn’t wait for what only menus and other pages need, and th
   await page.route(/getdata\/forms|km=scheduler|GetMenu/, (route) =>
     isBroken ? route.abort() : route.continue(),
   )
+  const hasFailed = page.waitForEvent('requestfailed', (asked) => /data\/forms/.test(asked.url()))
   await openSignedIn(page)
   await expect(page.getByText('Service design critique').first()).toBeVisible()
   await expect(page.getByText('Missing translation')).toHaveCount(0)
+  await hasFailed
+  await page.waitForTimeout(500)
+  await expect(page.getByText('The page didn’t open')).toHaveCount(0)
   await page.getByRole('button', { name: 'New reservation' }).click()
   await expect(page.getByRole('alert').first()).toContainText('didn’t load')
   await expect(page.getByRole('button', { name: 'Meeting rooms' })).toHaveCount(0)

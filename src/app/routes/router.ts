@@ -62,8 +62,10 @@ router.afterEach((_to, _from, failure) => {
   if (!failure) failedPage = ''
 })
 
-router.onError(async (error, { fullPath, meta }) => {
+router.onError(async (error, { fullPath, meta }, from) => {
   console.error(error)
+  // Another page has opened meanwhile, so nobody waits for this one.
+  if (from !== router.currentRoute.value) return
   const { hasOpened } = useAppMobileStore()
   // The start-up handles its own failures.
   if (meta.signedIn && !hasOpened) return
