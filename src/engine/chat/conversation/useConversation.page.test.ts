@@ -152,6 +152,21 @@ test('a booked chat offers no Edit when it is reopened and stops before its conf
   expect(button('Edit').elements()).toEqual([])
 })
 
+test.each([false, 0, ''])('%j is asked for again when the chat is reopened', async (value) => {
+  const car = question('car', [choice('No', value)], 'end')
+  await open(
+    {
+      car: { ...car, on: { ...car.on, SKIP: { target: 'end', cond: 'hasContextSet' } } },
+      end: text('Bye'),
+    },
+    {},
+    { chat_answers: { car: { value } } },
+  )
+  await button('No').click()
+  await expect.element(page.getByText('Bye')).toBeVisible()
+  await expect.element(button('Edit')).toBeVisible()
+})
+
 test('a button that skips the answers of an earlier visit doesn’t book, a new answer does', async () => {
   const reservationsuggestion = {
     startdate: '2040-03-05T09:00:00.000Z',

@@ -131,8 +131,10 @@ export function useConversation(given: Given) {
 
   function isAnswered({ key, meta }: ChatStep) {
     if (!answeringActions.includes(meta.actionType ?? '')) return false
-    if (key === currentStep.value && meta.preserveOnRewind) return false
-    return contextValue(context.value, meta) != null
+    const value = contextValue(context.value, meta)
+    // A reopened chat stops at a "no" or 0, which has to be given again.
+    if (key === currentStep.value && (meta.preserveOnRewind || !value)) return false
+    return value != null
   }
 
   /** Whether the step is a question that was answered in an earlier visit. */
