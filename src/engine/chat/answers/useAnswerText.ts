@@ -5,16 +5,16 @@ import { useIntlStore } from '@/session/intlStore'
 export function useAnswerText() {
   const { t } = useIntlStore()
 
-  /** Dates are stored as the ISO instant of local midnight. */
+  /** Dates are stored as the ISO instant of local midnight. A chart's script may give a `Date`. */
   function day(value: unknown) {
-    if (typeof value !== 'string') return ''
+    if (typeof value !== 'string' && !(value instanceof Date)) return ''
     return formatDate(new Date(value), { pattern: t('culture.calendars.standard.patterns.rd') })
   }
 
   const texts: Record<string, ((value: unknown) => string) | undefined> = {
     date: day,
     dateRangeWeek(value) {
-      const { startDate, endDate } = (value ?? {}) as { startDate?: string; endDate?: string }
+      const { startDate, endDate } = (value ?? {}) as { startDate?: unknown; endDate?: unknown }
       if (!startDate || !endDate) return day(value)
       return `${day(startDate)} ${t('common.dash')} ${day(endDate)}`
     },
