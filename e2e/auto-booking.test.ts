@@ -60,6 +60,7 @@ test('a lost line is told, and the next try goes through', async ({ page, isMobi
   await startBooking(page)
   await expect(heading(page, 'The planning has stopped')).toBeVisible()
   await expect(page.getByText('The desks below were planned before that.')).toBeVisible()
+  await expect(page.getByText('No data yet')).toHaveCount(0)
   isBroken = false
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(heading(page, 'Your desks are planned')).toBeVisible({ timeout: 20_000 })
