@@ -95,7 +95,7 @@ test('only a run for another period takes the line over, and it ends with the la
   expect(line.heard.filter(([name]) => name === 'auth')).toHaveLength(1)
 })
 
-test('a refused person, a dropped line and a silent server end the run', async () => {
+test('a refused person and a dropped line end the run, a slow server doesn’t', async () => {
   let isAccepted = false
   const line = fakeLine(([name]) => (name === 'auth' ? [['authenticated', isAccepted]] : []))
   signIn('token')
@@ -113,11 +113,11 @@ test('a refused person, a dropped line and a silent server end the run', async (
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   void plan.tryAgain()
   await asked()
-  await vi.advanceTimersByTimeAsync(50_000)
+  await vi.advanceTimersByTimeAsync(600_000)
   line.tell(ENVIRONMENT, day('2026-06-11'))
-  await vi.advanceTimersByTimeAsync(50_000)
+  await vi.waitFor(() => expect(plan.env_data).toHaveLength(1))
   expect(plan.state).toBe('planning')
-  await vi.advanceTimersByTimeAsync(10_000)
-  await vi.waitFor(() => expect(plan.state).toBe('lost'))
-  expect(plan.env_data).toHaveLength(1)
+  // Whoever gives up on it isn't bound to the same silent socket.
+  plan.forget()
+  await vi.waitFor(() => expect(line.heard.at(-1)).toEqual(['close']))
 })

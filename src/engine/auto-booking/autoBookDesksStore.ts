@@ -63,6 +63,8 @@ export const useAutoBookDesksStore = defineStore('auto-book-desks', () => {
     env_data.value = []
     affinity_data.value = []
     isPutAside.value = false
+    // The next run opens a fresh socket, in case the server has stopped answering on this one.
+    useWsconnStore().close()
   }
 
   watch([period, state, env_data, affinity_data], () =>

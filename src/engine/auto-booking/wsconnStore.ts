@@ -7,8 +7,8 @@ import { host } from '@/core/host'
 import type { AutobookFeedback } from '@/core/records/automaticBooking'
 import { signedInPerson } from '@/session/onOtherPerson'
 
-/** Timeouts in milliseconds: for connecting, and between two messages of a run. */
-const PATIENCE = { connection: 30_000, run: 60_000 }
+/** How long connecting may take, in milliseconds. */
+const PATIENCE = 30_000
 
 const FEEDBACK = [
   '/bookingschedule/feedback/affinity',
@@ -45,9 +45,7 @@ export const useWsconnStore = defineStore('wsconn', () => {
     signal.throwIfAborted()
     leaveRun()
     await new Promise<void>((resolve, reject) => {
-      let timer: ReturnType<typeof setTimeout>
       const stop = () => {
-        clearTimeout(timer)
         socket.off('disconnect', lose)
         for (const event of FEEDBACK) socket.off(event, hear)
       }
@@ -55,22 +53,16 @@ export const useWsconnStore = defineStore('wsconn', () => {
         stop()
         reject(new Error('The line to the planning is lost'))
       }
-      const wait = () => {
-        clearTimeout(timer)
-        // Disconnect from a silent server, so that the next run opens a fresh socket.
-        timer = setTimeout(() => void socket.disconnect(), PATIENCE.run)
-      }
       const hear = (message: AutobookFeedback) => {
-        wait()
         tell(message)
         if (message.type !== 1 || message.state !== 'end') return
         stop()
         resolve()
       }
       leaveRun = stop
+      // Planning may take long. The socket's own pings notice a server that is gone.
       socket.on('disconnect', lose)
       for (const event of FEEDBACK) socket.on(event, hear)
-      wait()
       socket.emit('/bookingschedule', period)
     })
   }
@@ -106,7 +98,7 @@ async function connect(signal: AbortSignal, onEnd: () => void): Promise<Socket> 
         socket.disconnect()
         onEnd()
       }
-      const timer = setTimeout(fail, PATIENCE.connection)
+      const timer = setTimeout(fail, PATIENCE)
       signal.addEventListener('abort', () => fail())
       socket.on('connect', () => socket.emit('auth', token))
       socket.on('authenticated', (isAccepted: unknown) => {
