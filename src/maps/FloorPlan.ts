@@ -98,6 +98,8 @@ export class FloorPlan {
   private pins: { id: number; kind: Pin }[] = []
   private people = new Map<number, ColleagueMarker>()
   private foundAt?: number
+  /** As of the last rest, since ol zooms in by itself before it reports that the map has grown. */
+  private isWhole = true
   private pointedAt?: number
   private readonly isOpenGround?: boolean
   /** The middle of the map, in pixels relative to its offset parent. */
@@ -137,7 +139,15 @@ export class FloorPlan {
     )
     this.middle = middleOf(element)
     this.map.on('movestart', () => onMove(true))
-    this.map.on('moveend', () => onMove(false))
+    this.map.on('moveend', () => {
+      const view = this.map.getView()
+      const outermost = view.getMaxResolution()
+      const whole = this.wholeResolution()
+      this.isWhole = (view.getResolution() ?? 0) >= Math.min(outermost, whole)
+      // The levels may stem from before a resize.
+      if (this.isWhole && outermost !== whole) this.showWhole()
+      onMove(false)
+    })
     this.map.on('change:size', () => {
       const view = this.map.getView()
       const [x, y] = this.middle
@@ -145,8 +155,10 @@ export class FloorPlan {
       if (!this.hasFittingLevels()) {
         this.showWhole()
         onWhole()
-      } else if (view.getZoom() === 0) {
-        // If the whole plan was visible, keep it that way.
+      } else if (view.getAnimating()) {
+        // Setting the center would stop it half way.
+        return
+      } else if (this.isWhole) {
         this.showWhole()
       } else {
         // Keep the plan at the same screen position, whichever edge has moved.

@@ -273,6 +273,30 @@ test('a plan turns with the phone, back to what it was about', async () => {
   await expect.poll(() => picture()?.width).toBeCloseTo(8 * (HEIGHT / 2))
 })
 
+test('a whole plan stays whole when its map is resized, and a closer look where it is', async () => {
+  const { map, props } = await showMap({ hideControls: false })
+  const width = () => map.element().querySelector('img')?.getBoundingClientRect().width
+  const resize = (share: number) =>
+    (props.style = { width: `${share * WIDTH}px`, height: `${share * HEIGHT}px` })
+  await expect.poll(width).toBeCloseTo(WIDTH)
+  resize(1.2)
+  await expect.poll(width).toBeCloseTo(1.2 * WIDTH)
+
+  await map.getByRole('button', { name: 'Zoom in' }).click()
+  const near = (1.2 * WIDTH * 32) / 25
+  await expect.poll(width).toBeCloseTo(near)
+  resize(1)
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(width()).toBeCloseTo(near)
+  await map.getByRole('button', { name: 'Show everything' }).click()
+  await expect.poll(width).toBeCloseTo(WIDTH)
+
+  // The map shrinks before the movement to the place has ended.
+  props.autoZoomLocations = [7]
+  resize(0.8)
+  await expect.poll(width).toBeCloseTo((WIDTH * 32) / 18, 1)
+})
+
 test('a rule marks the places at which it objects', async () => {
   const rule = (fields: Partial<LayerRule>): LayerRule => ({
     id: 1,
