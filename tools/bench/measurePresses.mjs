@@ -70,7 +70,9 @@ async function pressOnWay(page, tap) {
   await page.keyboard.press('Escape')
   await rest(page)
   await tap('The month', button(/^Date|calendar/i))
-  await page.keyboard.press('Escape')
+  // On to next week: of this one, no day may be left.
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter')
   await rest(page)
   await tap('Another day', page.getByRole('option', { selected: false }).last())
   await tap('New reservation', button('New reservation'))
