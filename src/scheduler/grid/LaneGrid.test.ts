@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { h, reactive } from 'vue'
+import { h, reactive, ref } from 'vue'
 import { expectAccessible, show } from '@/core/testing'
+import { useOverlay } from '@/ui/dialogs/useOverlay'
 import { dayClock } from './dayClock'
 import LaneGrid from './LaneGrid.vue'
 import type { Draft, Lane, LaneEvent } from './lanes'
@@ -139,6 +140,23 @@ test('all of it can be done by keys, and is said', async () => {
   expect(told).toHaveLength(1)
   await userEvent.keyboard('{Alt>}{ArrowDown}{Shift>}{ArrowDown}{/Shift}{/Alt}{Enter}')
   expect(told[1]).toEqual(['change', expect.objectContaining({ lane: 1, start: 615, end: 690 })])
+})
+
+test('a press that closes a menu does nothing else, and the next one counts', async () => {
+  const { told, body } = await draw()
+  const menu = ref<HTMLElement | null>(null)
+  const isOpen = ref(true)
+  await show({
+    setup() {
+      useOverlay({ element: () => menu.value, onPressOutside: () => (isOpen.value = false) })
+      return () => isOpen.value && h('button', { ref: menu }, 'Copy')
+    },
+  })
+  await body.click({ position: at(2, 12 * HOUR) })
+  expect(isOpen.value).toBe(false)
+  expect(told).toEqual([])
+  await body.click({ position: at(2, 12 * HOUR) })
+  expect(told).toEqual([['choose', expect.objectContaining({ lane: 2, start: 720 })]])
 })
 
 test('the menu key is about the cell that the arrows have reached', async () => {

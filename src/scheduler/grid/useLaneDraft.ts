@@ -1,6 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { Draft, Lane, LaneEvent, MenuRequest, Span } from './lanes'
+import { topLayer } from '@/ui/dialogs/overlayLayers'
 import { isMirrored } from '@/ui/isMirrored'
 
 interface Handled<Event extends LaneEvent> {
@@ -175,6 +176,8 @@ export function useLaneDraft<Event extends LaneEvent>(props: Handled<Event>) {
       cursor.value = { lane: at.lane.id, minute: down(at.minute) }
     }
     const edge = event.target.closest<HTMLElement>('[data-edge]')?.dataset.edge
+    // This press only closes the menu.
+    if (topLayer() && !edge) return void (wasDragged = true)
     const kind = edge === 'start' || edge === 'end' ? edge : target ? 'move' : 'choose'
     const isMovable = !target || props.isMovable(target)
     const start = () => begin(kind, x, y, pointerId, target)
