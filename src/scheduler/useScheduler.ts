@@ -21,7 +21,7 @@ export type Scheduler = ReturnType<typeof useScheduler>
 
 /** Milliseconds between polls for changes. */
 const FREQUENCY = 3000
-/** The poll may report only today's changes, so other days are reloaded at this interval (ms). */
+/** The poll may report only the device's today, so other days are reloaded at this interval (ms). */
 const OTHER_DAY_EVERY = 60_000
 
 /** The scheduler page's state: day, places, search, display settings and side panel. */
@@ -82,7 +82,7 @@ export function useScheduler() {
     // Restart polling, in case the user dismissed its failure dialog.
     changes.start()
     void day.retry()
-    if (selectedDate.value.getTime() !== today.value) day.refresh()
+    if (selectedDate.value.getTime() !== clock.today_r_24h.getTime()) day.refresh()
   }, OTHER_DAY_EVERY)
 
   // Preload the work status, which decides whether a new reservation's host attends in person.
