@@ -107,6 +107,8 @@ async function openSummary(subject: string) {
   await field.click()
   await field.fill(subject)
   const found = shown.getByRole('search').getByRole('button', { name: new RegExp(subject) })
+  await expect.element(found.first()).toBeVisible()
+  shown.element().querySelector('.lane-grid')?.scrollTo({ top: 0 })
   await found.first().click()
   const panel = shown.getByRole('complementary', { name: new RegExp(subject) })
   await expect.element(panel).toBeVisible()
@@ -143,6 +145,13 @@ test('from one panel to the next, the way back still ends at the card', async ()
   await expect.element(shown.getByRole('button', { name: 'Save' })).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await expect.poll(() => (document.activeElement as HTMLElement).dataset.key).toBe(key)
+})
+
+test('what was searched for comes into view, however far down the day', async () => {
+  await browser.viewport(1200, 500)
+  const { shown } = await openSummary('Harbour festival')
+  const card = shown.getByRole('button', { name: /Harbour festival/ }).first()
+  await expect.element(card).toBeInViewport({ ratio: 1 })
 })
 
 test('a form beside the grid survives a reload, on the day that it is about', async () => {

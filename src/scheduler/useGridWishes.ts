@@ -9,7 +9,7 @@ import { useClipboardStore } from '@/reservations/clipboardStore'
 import { failureMessage } from '@/session/failureMessage'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import type ReservationGrid from './grid/ReservationGrid.vue'
-import { reservationKey, timesFrom } from './grid/reservationBlocks'
+import { reservationKey, timesFrom, timesOf } from './grid/reservationBlocks'
 import type { GridChange } from './grid/useMoves'
 import { bookFreeTime, bookingZone, pasteInto, wallClocks } from './newReservations'
 import { timesOnDay } from './seriesDates'
@@ -37,24 +37,28 @@ export function useGridWishes(
   let latest = 0
 
   /** Scrolls the target into view, since the side panel narrows the grid. */
-  async function reveal(place: number, at: Instant) {
-    revealed = { place, at }
+  async function reveal(target: Partial<FreeTime>) {
+    revealed = target
     await nextTick()
-    grid.value?.reveal({ place, at })
+    grid.value?.reveal(target)
   }
-  let revealed: { place: number; at: Instant } | undefined
+  let revealed: Partial<FreeTime> | undefined
   // The panel is loaded lazily, so scroll again once the grid has narrowed.
   useResizeObserver(area, () => {
     if (revealed && !side.state.matches('hidden')) grid.value?.reveal(revealed)
     revealed = undefined
   })
 
+  function revealWithHourBefore(place: number, start: Instant) {
+    void reveal({ place: Number(place), start: addMinutes(start, -60) })
+  }
+
   // Scroll to the reservation whose form was restored after a reload.
   whenever(
     () => side.resumedAt && places.state === 'ready' && grid.value,
     () => {
       const [place] = side.formReservation?.locations ?? []
-      if (place && side.resumedAt) void reveal(Number(place), addMinutes(side.resumedAt, 60))
+      if (place && side.resumedAt) revealWithHourBefore(place, side.resumedAt)
     },
     { once: true },
   )
@@ -69,18 +73,18 @@ export function useGridWishes(
     latest++
     side.leaveForm(() => {
       side.send({ type: 'SHOW_SUMMARY', reservation })
-      void reveal(place, reservation.utcenddate ?? (reservation.enddate as Date))
+      // With places as columns, the panel covers none of its time.
+      void reveal({ place, ...(scheduler.display.view !== 'Day' && timesOf(reservation)) })
     })
   }
 
   /** Opens a search result, adding its places to the grid if they are missing. */
   function openFound(reservation: ReservationOccurrence) {
-    const start = reservation.utcstartdate ?? (reservation.startdate as Date)
     side.leaveForm(() => {
       side.send({ type: 'SHOW_SUMMARY', reservation })
       places.pin()
       const [place] = reservation.locations
-      if (place) void reveal(Number(place), addMinutes(start, -60))
+      if (place) revealWithHourBefore(place, timesOf(reservation).start)
     })
   }
 
@@ -98,7 +102,7 @@ export function useGridWishes(
     const place = places.byId.get(freeTime.place)
     const reservation = bookFreeTime(freeTime, place, places.formId)
     side.send({ type: 'EDIT_RESERVATION', reservation })
-    void reveal(freeTime.place, freeTime.end)
+    void reveal(freeTime)
   }
 
   /** Pastes with the copied reservation's length, ignoring the end of the selection. */
@@ -149,7 +153,7 @@ export function useGridWishes(
         // Keep what was copied or cut while this was loading.
         if (clipboard.content === content) clipboard.clear()
         side.send({ type: 'EDIT_RESERVATION', reservation: pasted })
-        void reveal(freeTime.place, freeTime.end)
+        void reveal(freeTime)
       })
     } catch (error) {
       if (mine === latest) useToastStore().addMessage(failureMessage(error))

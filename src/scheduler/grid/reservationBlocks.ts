@@ -119,6 +119,10 @@ export function workTimes(
   }
 }
 
+export function timesOf(reservation: ReservationOccurrence) {
+  return { start: startOf(reservation), end: endOf(reservation) }
+}
+
 /** The times that it would have from another start, with the same length. */
 export function timesFrom(start: Instant, reservation: ReservationOccurrence) {
   const length = endOf(reservation).getTime() - startOf(reservation).getTime()

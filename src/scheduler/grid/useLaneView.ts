@@ -118,5 +118,7 @@ export function useLaneView(props: Viewed) {
 }
 
 function fit({ at, size }: { at: number; size: number }, seen: number, room: number) {
-  return at < seen || size > room ? at : Math.max(seen, at + size - room)
+  // Something longer than the view only has to fill half of it.
+  const need = size > room ? room / 2 : size
+  return Math.max(at + need - room, Math.min(seen, at + size - need))
 }
