@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { openDay, openSignedIn, person } from './people'
+import { foundPlaces, openDay, openSignedIn, person } from './people'
 
 test('a place is looked at on the plan, and booked with one press', async ({ page, isMobile }) => {
   test.skip(isMobile, 'A phone shows either the list or the plan.')
@@ -122,11 +122,7 @@ test('with double text, the card over the plan leaves most of it in sight', asyn
     location.hash = '#/book'
   })
   if (isMobile) await page.getByRole('button', { name: 'Map', exact: true }).click()
-  else {
-    // The agenda has a list, too, and stays until the search is there.
-    const found = page.getByRole('region', { name: 'Locations' })
-    await found.getByRole('heading').getByRole('button').first().click()
-  }
+  else await foundPlaces(page).getByRole('heading').getByRole('button').first().click()
   const plan = page.getByRole('region', { name: /^Floor plan of/ })
   const post = page.locator('.sign-post')
   await expect(plan).toBeVisible()

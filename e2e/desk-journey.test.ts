@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { openDay, openSignedIn, ownOrganisation } from './people'
+import { foundPlaces, openDay, openSignedIn, ownOrganisation } from './people'
 
 test('a desk is booked for tomorrow, moved to another day and deleted', async ({
   page,
@@ -19,7 +19,7 @@ test('a desk is booked for tomorrow, moved to another day and deleted', async ({
 
   await page.getByRole('button', { name: /^New/ }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'All day' }).first().click()
-  const place = page.getByRole('list').getByRole('article').first().getByRole('heading')
+  const place = foundPlaces(page).getByRole('article').first().getByRole('heading')
   await expect(place).toHaveText(/\S/)
   const desk = await place.innerText()
   await place.getByRole('button').click()

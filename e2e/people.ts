@@ -32,6 +32,9 @@ export async function openDay(page: Page, daysAhead: number) {
   await page.keyboard.press('Enter')
 }
 
+/** The places that a search has found. The agenda, which stays until then, has a list, too. */
+export const foundPlaces = (page: Page) => page.getByRole('region', { name: 'Locations' })
+
 /** What the server answers once it no longer knows the session. */
 export const sessionEnded = {
   status: 401,

@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { openDay, openSignedIn, ownOrganisation } from './people'
+import { foundPlaces, openDay, openSignedIn, ownOrganisation } from './people'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
@@ -11,7 +11,7 @@ test('Back asks before what was typed is lost, and first closes what lies over t
   await openDay(page, 1)
   const agenda = page.getByRole('button', { name: /Show calendar/ })
   // A rule refuses short meetings in the halls.
-  const places = page.getByRole('list').getByRole('heading', { name: /^(?!Conference Hall)./ })
+  const places = foundPlaces(page).getByRole('heading', { name: /^(?!Conference Hall)./ })
   async function openForm() {
     await page.getByRole('button', { name: /^New/ }).click()
     await page.getByTitle('Meeting rooms', { exact: true }).click()
