@@ -36,3 +36,23 @@ test('removed by keyboard, a chip passes the focus to the next, the last to the 
   await userEvent.keyboard(' ')
   await expect.element(button('Remove, One')).toHaveFocus()
 })
+
+test('a chip that takes its whole section along passes the focus to the page’s heading', async () => {
+  const chips = ref(['One', 'Two'])
+  const shown = await show(
+    defineComponent({
+      render: () => [
+        h('h1', 'Places'),
+        chips.value.length > 1 &&
+          h('section', [
+            chips.value.map((title) =>
+              h(RemovableChip, { title, removeLabel: 'Remove', onClick: () => chips.value.pop() }),
+            ),
+          ]),
+      ],
+    }),
+  )
+  shown.getByRole('button', { name: 'Remove, One' }).element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(shown.getByRole('heading')).toHaveFocus()
+})
