@@ -95,9 +95,9 @@ test('several are made optional at once, and who is left alone stays', async () 
   ])
 })
 
-test('a host can become an attendee, but not the last one', async () => {
+test.for([true, false])('a host can become an attendee, not the last one (%s)', async (isApart) => {
   const hosts = [1, 2].map((userid) => attendee(userid, { attendeetype: HOST }))
-  const confirmed = await open(hosts, { shouldNotShowHosts: true })
+  const confirmed = await open(hosts, { shouldNotShowHosts: isApart })
   await page.getByRole('textbox').fill('tomasz')
   await row('Tomasz').getByRole('button', { name: 'Required' }).click()
   await page.getByRole('textbox').fill('mira')
@@ -127,6 +127,20 @@ test('only those of the open tab are given another part, also when others are ch
     { userid: 2, attendeetype: HOST },
     { userid: 3, attendeetype: REQUIRED },
   ])
+})
+
+test('of two hosts who are chosen at once, one stays a host', async () => {
+  let answer = () => {}
+  const later = new Promise<void>((resolve) => (answer = resolve))
+  serve('getcontactstatus', () => later.then(() => []))
+  const hosts = [1, 2].map((userid) => attendee(userid, { attendeetype: HOST }))
+  const confirmed = await open(hosts, { shouldNotShowHosts: true })
+  await page.getByRole('textbox').fill('example')
+  await row('Tomasz').getByRole('button', { name: 'Required' }).click()
+  await row('Mira').getByRole('button', { name: 'Required' }).click()
+  answer()
+  await button('Confirm').click()
+  expect(told(confirmed[0]).map(([, type]) => type)).toEqual([HOST, REQUIRED])
 })
 
 test('all of a group are invited to the place from which it was opened', async () => {

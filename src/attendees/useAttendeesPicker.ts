@@ -196,6 +196,12 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
 
   // ---- changes
 
+  /** Whoever becomes an attendee is no longer a host, so the only host can't. */
+  function mustStayHost(userid: number) {
+    const hosts = attendees.value.filter(({ isHost }) => isHost)
+    return !isManageHosts && hosts.length === 1 && hosts[0]?.userid === userid
+  }
+
   function removeSelected() {
     const group = editedGroup.value
     attendees.value = group
@@ -223,6 +229,8 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
   async function addPerson(person: Person) {
     const type = ownType.value
     const attendance = isForcedRemote.value ? remotely : await usualAttendance(person.id)
+    // The other hosts may have become attendees meanwhile.
+    if (mustStayHost(person.id)) return
     attendees.value = invite(attendees.value, person, type, attendance)
   }
 
@@ -297,6 +305,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
       if (!isMultiSelectEnabled.value) endSelection()
     },
 
+    mustStayHost,
     addPerson,
     addMembers,
     removePerson: (key: PersonKey) => (attendees.value = remove(attendees.value, [key])),
