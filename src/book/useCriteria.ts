@@ -174,6 +174,11 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     const form = forms.find(({ id }) => id === start.bookingFormId) ?? forms[0]
     takeForm(form?.id ?? null)
     types.value ??= own
+    // Around a place that the user's stored filter leaves out, nothing would be found.
+    const { locationfilter = [] } = chosenFilters.value
+    const around = records.flatMap((place) => (place ? [place.id, ...(place.pids ?? [])] : []))
+    const isAround = locationfilter.map(Number).some((id) => around.includes(id))
+    if (locationfilter.length && !isAround) wishes.scope = null
   }
 
   /** Applies immediately. The save isn't awaited: every search request includes the filters. */

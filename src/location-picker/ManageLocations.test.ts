@@ -4,9 +4,11 @@ import { defineComponent, h, ref, type Component } from 'vue'
 import { RULE_TYPES } from '@/core/codes'
 import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { expectAccessible, serve, serveDemo, show } from '@/core/testing'
+import type { LocationSearchRequest } from '@/core/records/places/locationSearch'
 import { useUserStore } from '@/people/userStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useSettingsStore } from '@/organisation/settingsStore'
+import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import { useNewReservationStore } from '@/reservations/newReservationStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
@@ -15,19 +17,25 @@ import ManageLocations from './ManageLocations.vue'
 import SwapLocation from './SwapLocation.vue'
 
 const tomorrow = new Date(new Date().setHours(22, 0, 0, 0) + 86_400_000)
-const [ANCHOR, BRIDGE, CANAL, DOCK] = [1, 2, 3, 4]
+const [ANCHOR, BRIDGE, CANAL, DOCK, FLOOR] = [1, 2, 3, 4, 5]
 
 /**
  * A desk and three rooms, of which the reservation has the first two; more than two at once are
  * refused.
  */
-async function open(panel: Component, props: object = {}, bookingFormId: number | null = null) {
+async function open(
+  panel: Component,
+  props: object = {},
+  bookingFormId: number | null = null,
+  prepare = () => {},
+) {
   await serveDemo()
   serve(
     'GetLocations',
     ['Anchor', 'Bridge', 'Canal', '<i>Dock</i>'].map((name, index) => ({
       id: index + 1,
       name,
+      pids: [FLOOR],
       resourcetypes: [index ? RESOURCE.meetingRoom : RESOURCE.desk],
     })),
   )
@@ -56,6 +64,7 @@ async function open(panel: Component, props: object = {}, bookingFormId: number 
   await Promise.all([useSettingsStore().initSettings(), useUserStore().loadUsers()])
   await useLocationInfoStore().loadById(ANCHOR)
   useNewReservationStore().updateBookingFormContext({ bookingFormId })
+  prepare()
   isReady.value = true
   await expect.element(page.getByRole('heading', { name: 'Canal' })).toBeVisible()
   return { reservation, searches, ...on }
@@ -131,6 +140,19 @@ test.each([
   const { panel, begunWith, formid, what: _, ...props } = given
   const { searches } = await open(panel, props, begunWith)
   expect(searches[0]?.body).toMatchObject({ formid })
+})
+
+test.each([
+  ['around the old place', 'leaves it in', [FLOOR], FLOOR],
+  ['anywhere', 'leaves it out', [CANAL], undefined],
+])('another place is searched %s if the stored filter %s', async (_, __, locationfilter, scope) => {
+  const stored = { resourcetypefilter: [RESOURCE.desk], locationfilter }
+  const { searches } = await open(SwapLocation, { conflictedLocation: ANCHOR }, null, () => {
+    void useUserProfileStore().profile.setKey(filterKey(DESKS), stored)
+  })
+  const [search] = searches.map(({ body }) => body as LocationSearchRequest)
+  expect(search?.scope).toBe(scope)
+  expect(JSON.parse(search?.currentuserfilters ?? '')[DESKS]).toMatchObject({ locationfilter })
 })
 
 test('a phone’s map has the same cards below it', async () => {
