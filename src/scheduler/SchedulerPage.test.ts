@@ -209,6 +209,38 @@ test('a reservation just booked isn’t tentative while the day is read again', 
   expect(card.element().querySelector('.status')).toBeNull()
 })
 
+test('a form that finds its own lost booking after a reload is about that one', async () => {
+  const shown = await open()
+  await button('Next week').click({ clickCount: 5 })
+  await expect.poll(() => shown.element().querySelector('.lane.is-ready')).toBeTruthy()
+  shown.getByRole('application').element().focus()
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}{Enter}')
+  await shown.getByLabelText('Subject').fill('Choir practice')
+  let isDown = false
+  const forward = ({ url, method, headers, body }: AskedRequest) =>
+    demo.fetch(new Request(url, { method, headers, body: JSON.stringify(body) }))
+  serve(OCCURRENCES, (asked: AskedRequest) => (isDown ? 500 : forward(asked)))
+  serve('Save6', async (asked: AskedRequest) => {
+    await forward(asked)
+    isDown = true
+    return new Response('')
+  })
+  await shown.getByRole('button', { name: 'Confirm reservation' }).click()
+  await browser.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
+  window.dispatchEvent(new Event('pagehide'))
+  const kept = sessionStorage.getItem('draft') ?? ''
+  isOpen.value = false
+  await nextTick()
+  sessionStorage.setItem('draft', kept)
+  isDown = false
+  isOpen.value = true
+
+  await expect.element(shown.getByRole('complementary', { name: /^Reservation \d+/ })).toBeVisible()
+  const cards = shown.getByRole('button', { name: /Choir practice/ })
+  await expect.element(cards).toBeVisible()
+  await expect.poll(() => shown.element().querySelector('.is-draft')).toBeNull()
+})
+
 test('the newest search counts, and none once it was given up', async () => {
   const answers: ((found: unknown[]) => void)[] = []
   const shown = await open({ schAS: true })

@@ -120,7 +120,11 @@ export function useSidePanel(loaded: () => readonly ReservationOccurrence[]) {
     /** The reservation to highlight: the draft, or else the saved one if it is still on this day. */
     selected: computed(() => {
       const { reservation } = context.value
-      return shownDraft.value ?? current.value ?? (reservation?.id ? null : (reservation ?? null))
+      const saved = shownDraft.value ?? current.value
+      if (saved || !reservation || reservation.id) return saved ?? null
+      // A new reservation has an id once its form has found its own save, whose answer was lost.
+      const id = form.value?.id
+      return id ? (loaded().find((each) => each.id === id) ?? null) : reservation
     }),
     formReservation,
     /** The start of the reservation whose form was restored. */
