@@ -305,8 +305,9 @@ export function useConversation(given: Given) {
     },
     dateRange({ meta }) {
       const { value } = context.value[bucketOf(meta)][meta.dateRangeProperty ?? 'dateRange'] ?? {}
-      // A single day may stand alone.
-      const days = typeof value === 'string' ? { startDate: value } : value
+      // A single day may stand alone. A chart's script may give a `Date`.
+      const isDay = typeof value === 'string' || value instanceof Date
+      const days = isDay ? { startDate: String(value) } : value
       const { startDate, endDate } = (days ?? {}) as { startDate?: string; endDate?: string }
       if (!startDate || Number.isNaN(Date.parse(startDate))) return {}
       const start = new Date(startDate)
