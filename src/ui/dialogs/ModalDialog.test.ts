@@ -1,12 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, ref, Transition, useTemplateRef } from 'vue'
 import { show } from '@/core/testing'
 import { useModalStore } from '../modalStore'
 import ModalRoot from '../panels/ModalRoot.vue'
 import AlertDialog from './AlertDialog.vue'
 import ModalDialog from './ModalDialog.vue'
 import OverlayModal from './OverlayModal.vue'
+import { useOverlay } from './useOverlay'
 
 function showPage(draw: () => unknown) {
   return show(defineComponent({ render: () => [draw(), h(ModalRoot)] }))
@@ -107,4 +108,19 @@ test('clicks in an overlay stay there, and its owner hears of those beside it', 
   await page.getByRole('dialog').click({ position: { x: 5, y: 5 } })
   expect(outside).toHaveBeenCalledTimes(2)
   await expect.element(page.getByRole('dialog')).toBeVisible()
+})
+
+test('an overlay that a transition draws gives the focus back to what opened it', async () => {
+  const isOpen = ref(false)
+  const Fading = defineComponent(() => {
+    const large = useTemplateRef<HTMLElement>('large')
+    useOverlay({ element: () => large.value, onEscape: () => (isOpen.value = false) })
+    return () =>
+      h(Transition, () => (isOpen.value ? h('div', { ref: 'large' }, h('button', 'Inside')) : null))
+  })
+  await showPage(() => [h('button', { onClick: () => (isOpen.value = true) }, 'Open'), h(Fading)])
+  await page.getByRole('button', { name: 'Open' }).click()
+  await expect.element(page.getByRole('button', { name: 'Inside' })).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('button', { name: 'Open' })).toHaveFocus()
 })

@@ -31,6 +31,9 @@ export function useOverlay(overlay: Overlay) {
   onBeforeUpdate(rememberOpener)
 
   function open(element: HTMLElement) {
+    const focused = document.activeElement
+    // Within a transition, an overlay is drawn without an update of its component.
+    if (focused !== document.body && !element.contains(focused)) opener = focused
     const below = topLayer()
     const opened: Layer = {
       element,
