@@ -3,7 +3,9 @@ import { openSignedIn, ownOrganisation } from './people'
 
 /** Pulls over an hour of free time in the evening of a place. */
 async function pullOver(page: Page, place: string) {
-  const head = await page.getByText(place, { exact: true }).first().boundingBox()
+  // Until its day is loaded, a place can't be booked, and its head is a placeholder.
+  const heads = page.locator('.place-head:not(:has(.bone))')
+  const head = await heads.getByText(place, { exact: true }).first().boundingBox()
   const time = page.getByText('21:00', { exact: true }).first()
   // Near the edge, pulling would scroll.
   await time.evaluate((text) => text.scrollIntoView({ block: 'center' }))
