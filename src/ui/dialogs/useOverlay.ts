@@ -155,7 +155,11 @@ function onClick(event: PointerEvent) {
   if (isDoubleTap) {
     event.preventDefault()
     event.stopPropagation()
-  } else lastClick = { timeStamp, clientX, clientY }
+    return
+  }
+  lastClick = { timeStamp, clientX, clientY }
+  // A press elsewhere comes between, so the next one at the same point is meant.
+  changedBy = undefined
 }
 
 // Also while no overlay is open: a double tap may open the first one or close the last one.

@@ -89,13 +89,17 @@ test('a double tap closes a panel, and presses nothing under it', async () => {
   await settle()
   // As on phones that don't count taps.
   const finger = { detail: 1, pointerType: 'touch', bubbles: true, cancelable: true }
-  const tap = () =>
-    document.elementFromPoint(50, 50)?.dispatchEvent(new PointerEvent('click', finger))
+  const tap = (clientX = 50) =>
+    document
+      .elementFromPoint(clientX, 50)
+      ?.dispatchEvent(new PointerEvent('click', { ...finger, clientX, clientY: 50 }))
   tap()
   await expect.element(dialog('First')).not.toBeInTheDocument()
   tap()
   expect(book).not.toHaveBeenCalled()
-  await page.getByRole('button', { name: 'Book' }).click()
+  // After a press elsewhere, it is no double tap.
+  tap(200)
+  tap()
   expect(book).toHaveBeenCalledOnce()
 })
 
