@@ -61,5 +61,6 @@ test('a desk is booked for tomorrow, moved to another day and deleted', async ({
   await expect(entry).toBeVisible()
   await entry.getByRole('button', { name: 'Options' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await page.getByRole('button', { name: 'Confirm', exact: true }).click()
   await expect(entry).toBeHidden()
 })

@@ -137,6 +137,7 @@ test('a receptionist books a room by pulling, moves it past a colleague, copies 
 
   await openMenu()
   await page.getByRole('button', { name: 'Delete' }).click()
+  await page.getByRole('button', { name: 'Confirm', exact: true }).click()
   await expect(card).toHaveCount(0)
   await page.getByRole('button', { name: 'Previous day' }).click()
   await expect(card.first()).toContainText('20:00 - 21:15')

@@ -1,4 +1,4 @@
-import { and, assign, fromPromise, setup } from 'xstate'
+import { and, assign, fromPromise, not, setup } from 'xstate'
 import { RULE_TYPES } from '@/core/codes'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
@@ -38,22 +38,24 @@ const empty: ActionContext = {
 }
 
 /**
- * Runs one reservation action at a time: prepares the record, runs the administrators' rules if the
- * action has any, then calls the server. Back in `idle`, the context holds the outcome.
+ * Runs one reservation action at a time: asks the action's question and runs the administrators'
+ * rules, if it has any, then calls the server. Back in `idle`, the context holds the outcome.
  */
 export const actionMachine = setup({
   types: {
     context: {} as ActionContext,
     events: {} as
       | ({ type: 'ACT' } & ActionRequest)
-      | { type: 'RULES_PASSED' | 'RULES_FAILURE' | 'CANCEL' | 'RETRY' | 'CLEAR_CONTEXT' },
+      | { type: 'CONFIRM' | 'RULES_PASSED' | 'RULES_FAILURE' }
+      | { type: 'CANCEL' | 'RETRY' | 'CLEAR_CONTEXT' },
   },
   actors: {
     prepare: fromPromise(({ input }: { input: ActionContext }) => prepare(input)),
     perform: fromPromise(({ input }: { input: ActionContext }) => perform(input)),
   },
   guards: {
-    asksRules: ({ event }) => event.type === 'ACT' && event.action.rules !== undefined,
+    asksUser: ({ context }) => !!context.request?.action.question,
+    asksRules: ({ context }) => !!context.request?.action.rules,
     savesRecord: ({ context }) => !!context.request?.action.change,
     mayRetry: ({ context }) =>
       !!context.request?.action.mayRetry && !(context.error instanceof Refusal),
@@ -73,14 +75,12 @@ export const actionMachine = setup({
   // Accepted in every state: one user's data must not be left for the next.
   on: { CLEAR_CONTEXT: { target: '.idle', actions: assign(empty) } },
   states: {
-    idle: {
-      on: {
-        ACT: [
-          { guard: 'asksRules', target: 'preparing', actions: 'begin' },
-          { target: 'performing', actions: 'begin' },
-        ],
-      },
+    idle: { on: { ACT: { target: 'asking', actions: 'begin' } } },
+    asking: {
+      always: { guard: not('asksUser'), target: 'confirmed' },
+      on: { CONFIRM: 'confirmed', CANCEL: 'idle' },
     },
+    confirmed: { always: [{ guard: 'asksRules', target: 'preparing' }, 'performing'] },
     preparing: {
       invoke: {
         src: 'prepare',

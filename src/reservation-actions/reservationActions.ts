@@ -70,6 +70,8 @@ export interface ReservationAction {
   isDone?: (now: ReservationOccurrence | null, sent: ReservationOccurrence) => boolean
   /** It leads to another page, panel or window and leaves the reservation as it is. */
   leads?: boolean
+  /** Text key of the question that the user answers first. */
+  question?: string
   /** The types of administrators' rules to run first. */
   rules?: readonly RuleType[]
   /** Running it twice is harmless, so it can be retried after a failure. */
@@ -242,6 +244,7 @@ const table = {
     isAllowed: allowedActions.isDeleteValid,
     perform: (reservation) => deleteReservation(occurrenceKey(reservation)),
     isDone: (now) => !now || now.deleted,
+    question: 'mobile.reservation.delete-confirm',
     rules: [RULE_TYPES.DELETE],
     mayRetry: true,
     done: 'mobile.action-done.delete',

@@ -103,6 +103,8 @@ async function freeRoom() {
 /** Stands in for the rules, which pass or don't. */
 async function judge(action: Promise<unknown>, isPassed = true) {
   const summary = useReservationSummaryStore()
+  await vi.waitFor(() => expect(summary.question ?? summary.isRunningRules).toBeTruthy())
+  if (summary.question) summary.confirm()
   await vi.waitFor(() => expect(summary.isRunningRules).toBe(true))
   if (isPassed) summary.rulesSuccess()
   else summary.rulesFail()

@@ -185,7 +185,13 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     judged: computed(() => state.value.context.judged),
     /** Counts actions that may have changed a reservation (not deletions); watch it to reload. */
     changes: computed(() => changes.value),
-    isLoadingState: computed(() => !hasFailed.value && !state.value.matches('idle')),
+    isLoadingState: computed(
+      () => !(['idle', 'asking', 'failed'] as const).some((name) => state.value.matches(name)),
+    ),
+    /** Text key of the question to answer before the action begins. */
+    question: computed(() =>
+      state.value.matches('asking') ? request.value?.action.question : undefined,
+    ),
     isRunningRules: computed(() => state.value.matches('runningRules')),
     /** The props for `RuleRunner`, while the action waits for the rules. */
     toJudge: computed(() => {
@@ -216,6 +222,7 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
     joinOnlineMeeting: (reservation: ReservationOccurrence, url?: string) =>
       act('joinOnlineMeeting', reservation, url ? { url } : undefined),
 
+    confirm: () => statechart.send({ type: 'CONFIRM' }),
     rulesSuccess: () => statechart.send({ type: 'RULES_PASSED' }),
     rulesFail: () => statechart.send({ type: 'RULES_FAILURE' }),
     retry: () => statechart.send({ type: 'RETRY' }),

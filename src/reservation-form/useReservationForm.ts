@@ -40,8 +40,7 @@ export interface ReservationFormOptions {
 }
 
 /** The panel that lies over the form. */
-export type FormOverlay =
-  'places' | 'swap' | 'location' | 'hosts' | 'attendees' | 'recurrence' | 'delete'
+export type FormOverlay = 'places' | 'swap' | 'location' | 'hosts' | 'attendees' | 'recurrence'
 
 /** The state of the form for a new or existing reservation: fields, conflicts, rules and saving. */
 export function useReservationForm(options: ReservationFormOptions) {

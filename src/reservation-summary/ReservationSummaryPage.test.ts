@@ -90,6 +90,8 @@ test('the page goes with the reservation that is deleted there', async () => {
   provideHost({ app: () => ({ resetPath }) as never })
   await expect.element(page.getByText('All about it')).toBeVisible()
   await page.getByRole('button', { name: 'Delete' }).click()
+  await expect.poll(() => useReservationSummaryStore().question).toBeTruthy()
+  useReservationSummaryStore().confirm()
   await expect.poll(() => useReservationSummaryStore().isRunningRules).toBe(true)
   expect(resetPath).not.toHaveBeenCalled()
   useReservationSummaryStore().rulesSuccess()
