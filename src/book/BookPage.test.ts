@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { page as browserPage, type Locator } from 'vitest/browser'
-import { ATTENDEE_LOCATION, FIELD_DATATYPES } from '@/core/codes'
+import { ATTENDEE_LOCATION, ATTENDEE_TYPE, FIELD_DATATYPES } from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { convertASPNETtoDate } from '@/core/dates/dates'
 import type { LocationSearchRequest } from '@/core/records/places/locationSearch'
@@ -195,6 +195,24 @@ test('other seats are stored alone, without what the fields only propose', async
   const stored = () => useUserProfileStore().profileCfk(2)
   await expect.poll(() => stored().seatingCapacity).toBeGreaterThan(0)
   expect(stored()).not.toHaveProperty('view')
+})
+
+test.each([
+  ['in a search for desks', 1],
+  ['in a search for anything', -1],
+])('a desk’s form doesn’t show colleagues, so it doesn’t invite them: %s', async (_, form) => {
+  const { page, searches } = await openPage(2)
+  useNewReservationStore().updateBookingFormContext({
+    bookingFormId: form,
+    requiredattendees: [{ userid: 7, attendeetype: ATTENDEE_TYPE.REQUIRED }],
+    forceNewBookingForm: true,
+  })
+  await expect.poll(() => searches.length).toBe(2)
+  const desks = page.getByRole('heading', { name: /^\d\.\d+/ })
+  await desks.first().getByRole('button').click()
+  await expect.poll(currentRouteName).toBe('authenticated.reservation-form')
+  const { attendees = [] } = takePageData().reservation ?? {}
+  expect(attendees.map(({ attendeetype }) => attendeetype)).toEqual([ATTENDEE_TYPE.HOST])
 })
 
 test('a search that begins at hours other than the form’s says so, once', async () => {

@@ -3,6 +3,7 @@ import { ATTENDEE_LOCATION, ATTENDEE_TYPE } from '@/core/codes'
 import type { WallClock } from '@/core/dates/clocks'
 import { zonedWallClockToUtc } from '@/core/dates/dates'
 import { FORM_FIELD_CODES, SEARCH_FILTER_KEYS } from '@/core/formCodes'
+import type { BookingFormDefinition } from '@/core/records/bookingForm'
 import { Attendee } from '@/core/records/people/attendee'
 import { isSame } from '@/core/records/recordCopy'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
@@ -14,6 +15,7 @@ import type { StoredFilter } from '@/profile/storedFilter'
 import { filterKey, useUserProfileStore } from '@/profile/userProfileStore'
 import type { BookingStart } from '@/reservations/bookingStart'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
+import { formForPlaces } from '@/reservation-form/formForPlaces'
 import { useIntlStore } from '@/session/intlStore'
 import { useToastStore } from '@/ui/toasts/toastStore'
 import {
@@ -113,12 +115,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
       reservation.value.attendees.filter(({ attendeetype }) => attendeetype === type),
     )
   })
-  const isAttendeesFieldVisible = computed(
-    () =>
-      form.value?.fields.some(
-        ({ code, visible }) => code === FORM_FIELD_CODES.ATTENDEES && visible,
-      ) ?? false,
-  )
+  const isAttendeesFieldVisible = computed(() => !!form.value && showsAttendees(form.value))
 
   function begin(next = startNow()) {
     start = next
@@ -150,10 +147,23 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
       store(form.id, { ...stored, resourcetypefilter: form.resourcetypes, locationfilter: [] })
   }
 
+  /** Whether the reservation form at these places will show the attendees. */
+  function willShowAttendees(locations: readonly number[]) {
+    const records = locations.flatMap((id) => places.getCachedLocation(id) ?? [])
+    const { formsByResourceType } = settings
+    const forms = { formsByResourceType, activeForm: form.value, name: '' }
+    const next = formForPlaces(records, forms) ?? form.value
+    // Without a place, all standard fields are shown.
+    return !locations.length || !next || showsAttendees(next)
+  }
+
   /** A copy of the reservation at these places. */
   function reservationAt(locations: readonly number[]) {
     const copy = copyReservation(toRaw(reservation.value))
     copy.locations = [...locations]
+    // Don't invite people whom the form neither shows nor removes.
+    if (start.isNew && !willShowAttendees(locations))
+      copy.attendees = copy.attendees.filter(({ isHost }) => isHost)
     // A desk booking means attending in person, whatever the day's work status is.
     if (start.isNew && locations.length && form.value?.hideAttendees)
       copy.attendees = copy.attendees.map(
@@ -327,6 +337,10 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     setNear,
     followZone,
   }
+}
+
+function showsAttendees({ fields }: Pick<BookingFormDefinition, 'fields'>) {
+  return fields.some(({ code, visible }) => code === FORM_FIELD_CODES.ATTENDEES && visible)
 }
 
 /** Sorts attendees, so that two lists can be compared regardless of order. */
