@@ -215,6 +215,43 @@ test.each([
   expect(attendees.map(({ attendeetype }) => attendeetype)).toEqual([ATTENDEE_TYPE.HOST])
 })
 
+test('seats for everyone go with the search, chosen ones stay', async () => {
+  serve('GetLocationFilters2', filterFields)
+  const { page, searches } = await openPage(2)
+  const requiredattendees = [7, 8].map((userid) => ({
+    userid,
+    attendeetype: ATTENDEE_TYPE.REQUIRED,
+    physicallocation: ATTENDEE_LOCATION.PHYSICAL,
+  }))
+  const searchAnew = async () => {
+    const { length } = searches
+    useNewReservationStore().updateBookingFormContext({
+      requiredattendees,
+      forceNewBookingForm: true,
+    })
+    await expect.poll(() => searches.length).toBeGreaterThan(length)
+  }
+  const confirmAfter = async (name: RegExp) => {
+    await page.getByRole('button', { name: /^Attendees/ }).click()
+    const panel = page.getByRole('dialog')
+    await panel.getByRole('button', { name }).first().click()
+    await panel.getByRole('button', { name: 'Confirm' }).click()
+  }
+  const seats = () => JSON.parse(String(searches.at(-1)?.currentuserfilters))[2].seatingCapacity
+
+  await searchAnew()
+  await page.getByRole('heading', { level: 1 }).getByRole('button').click()
+  await confirmAfter(/^Remove/)
+  await expect.poll(seats).toBe(1)
+  await searchAnew()
+  expect(seats()).toBeUndefined()
+
+  await confirmAfter(/^Increase|^More/)
+  await expect.poll(seats).toBe(3)
+  await searchAnew()
+  expect(seats()).toBe(3)
+})
+
 test('a search that begins at hours other than the form’s says so, once', async () => {
   await openPage(1)
   expect(useToastStore().toastsList.map(({ message }) => message)).toEqual([

@@ -67,6 +67,8 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   const reservation = shallowRef(copyReservation(toRaw(start.reservation)))
   const hasOwnZone = ref(false)
   const autoSeatingCapacity = ref(true)
+  /** The seats that follow the attendees. Not stored, since the next search is for others. */
+  const seatsForAll = ref<unknown>()
   /** Resource type ids; undefined until the form for `start.locations` is known. */
   const types = shallowRef<readonly number[]>()
   const wantedFormId = ref(0)
@@ -87,6 +89,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   /** The filters that the user has chosen. Only these narrow a search. */
   const chosenFilters = computed((): StoredFilter => ({
     ...mergeFilterValues({}, profile.profileCfk(formId.value)),
+    ...(seatsForAll.value === undefined ? {} : { seatingCapacity: seatsForAll.value }),
     resourcetypefilter: [...(types.value ?? [])],
   }))
   /** The chosen filters on top of the fields' default values. */
@@ -136,6 +139,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   }
 
   function takeForm(id: number | null) {
+    seatsForAll.value = undefined
     // A negative id means no form.
     wantedFormId.value = Math.max(id ?? 0, 0)
     const form = settings.forms.find(({ id }) => id === wantedFormId.value)
@@ -236,7 +240,12 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     wishes.ignored = [...new Set([...wishes.ignored, ...Object.keys(filter).filter(isOwn)])]
     wantedFormId.value = id
     types.value = (filter.resourcetypefilter ?? []).map(Number)
-    store(id, filter)
+    const { seatingCapacity, ...others } = filter
+    // Seats chosen by hand turn `autoSeatingCapacity` off.
+    const isForAll =
+      autoSeatingCapacity.value && seatingCapacity !== profile.profileCfk(id).seatingCapacity
+    seatsForAll.value = isForAll ? seatingCapacity : undefined
+    store(id, isForAll ? others : filter)
     search()
   }
 
