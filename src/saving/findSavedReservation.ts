@@ -61,13 +61,26 @@ export async function findSavedReservation(
       reservation.locations.length === locations.length &&
       locations.every((id) => reservation.locations.includes(id)) &&
       // Somebody else may have booked the same time, or this person with others.
-      isSame(
-        attendeesOf(buildSave6RequestWithTimezone(reservation)),
-        attendeesOf({ ...request, hosts }),
-      ) &&
+      hasSamePeople(reservation, { ...request, hosts }, !isOnlyExpected && locations.length > 0) &&
       (!isOnlyExpected || hasSameValues(reservation, request)),
   )
   return saved && answerFor(saved)
+}
+
+/**
+ * Whether the reservation has the request's hosts and guests. A request that was sent is told by its
+ * places, which only one reservation can have, so colleagues may have joined it since.
+ */
+function hasSamePeople(
+  reservation: ReservationOccurrence,
+  request: SaveRequest,
+  mayHaveMore: boolean,
+) {
+  const saved = attendeesOf(buildSave6RequestWithTimezone(reservation))
+  const sent = attendeesOf(request)
+  if (!mayHaveMore) return isSame(saved, sent)
+  const present = saved.flat()
+  return isSame(saved[0], sent[0]) && sent.flat().every((id) => present.includes(id))
 }
 
 /** Compares the fields that the request fills in: servers may add defaults. */
@@ -80,7 +93,7 @@ function hasSameValues(reservation: ReservationOccurrence, request: SaveRequest)
   return given.every(([name, value]) => isSame(value || null, values[name] || null))
 }
 
-/** Sorted ids by role. A host who is also listed as a guest counts as a host. */
+/** Sorted ids by role, the hosts first. A host who is also listed as a guest counts as a host. */
 function attendeesOf({ hosts, requiredAttendees, optionalAttendees }: SaveRequest) {
   const guests = [requiredAttendees, optionalAttendees].map((ids) =>
     ids.filter((id) => !hosts.includes(id)),

@@ -8,6 +8,7 @@ import { loadReservationOccurrences } from '@/core/endpoints/reservations'
 import { provideHost } from '@/core/host'
 import { Attendee } from '@/core/records/people/attendee'
 import { ReservationOccurrence } from '@/core/records/reservations/reservation'
+import { attendeeIdsByType } from '@/core/records/reservations/saveRequest'
 import { isOutcomeUnknown, reportRows } from '@/core/server/transport'
 import { serve, serveDemo, show, type AskedRequest } from '@/core/testing'
 import { useSettingsStore } from '@/organisation/settingsStore'
@@ -138,6 +139,35 @@ test.each([
     for (const { body } of saves) expect(body).not.toHaveProperty('reservationId')
   },
 )
+
+test.each([
+  ['somebody joins', [5], [5], [7], [5, 7]],
+  ['somebody joins and another is invited', [5], [5, 8], [7], [5, 7, 8]],
+  ['somebody is invited', [5], [5, 8], [], [5, 8]],
+  ['somebody is no longer invited', [5, 8], [5], [], [5]],
+])('a first try that arrives late is found when %s', async (_, first, second, joined, guests) => {
+  const [wish, saver] = [await wishWith(null, first), reservationSaver()]
+  const { saves, finish } = await loseWhileSaving(wish, saver)
+  serve(
+    'Save6',
+    async (asked: AskedRequest) => {
+      const [answer = Response.error()] = await finish()
+      const { id: reservationId } = await answer.json()
+      const changes = { reservationId, requiredAttendees: [...first, ...joined] }
+      for (const sent of saves.slice(0, 1))
+        await pass({ ...sent, body: { ...(sent.body as object), ...changes } })
+      // It is refused, which is lost as well.
+      await pass(asked)
+      return 504
+    },
+    pass,
+  )
+  wish.attendees = (await wishWith(null, second)).attendees
+  const { id } = await saver.save(wish)
+  const stored = await loadOccurrence(Object.assign(wish, { id }))
+  const ids = attendeeIdsByType(stored.attendees, ATTENDEE_TYPE.REQUIRED)
+  expect(ids.toSorted()).toEqual(guests)
+})
 
 test('a change whose answer was lost counts once it stands as it was sent', async () => {
   const listed = await loadReservationOccurrences({

@@ -1,3 +1,4 @@
+import { ATTENDEE_TYPE } from '@/core/codes'
 import { convertASPNETtoDate } from '@/core/dates/dates'
 import { formatDate } from '@/core/dates/formatDate'
 import {
@@ -5,6 +6,7 @@ import {
   type SavedReservation,
   type SaveRequest,
 } from '@/core/endpoints/reservationChanges'
+import { Attendee } from '@/core/records/people/attendee'
 import { isSame } from '@/core/records/recordCopy'
 import type { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { buildSave6RequestWithTimezone } from '@/core/records/reservations/saveRequest'
@@ -50,13 +52,18 @@ export function reservationSaver(form?: number) {
     reservation: ReservationOccurrence,
   ): Promise<LostReservation | undefined> {
     if (reservation.id) return undefined
-    // It may have been edited between two tries.
-    for (const sent of expected ? [...unanswered, expected] : unanswered) {
+    // It may have been edited between two tries. Those with most people come first, since a request
+    // is found also where others have joined.
+    const requests = (expected ? [...unanswered, expected] : unanswered).toSorted(
+      (a, b) => peopleIn(b).length - peopleIn(a).length,
+    )
+    for (const sent of requests) {
       const saved = await findSavedReservation(sent, { isOnlyExpected: sent === expected })
       if (!saved) continue
       const isAsSent = isSame(filledIn(requestFor(reservation)), filledIn(sent))
       settle(sent)
       reservation.id = saved.id
+      keepJoined(reservation, saved, peopleIn(sent))
       return { saved, isAsSent }
     }
     return undefined
@@ -93,6 +100,24 @@ export function reservationSaver(form?: number) {
   }
 
   return { save, findLost, expectLost }
+}
+
+/** Adds the guests who have joined since it was saved, or the next save would remove them. */
+function keepJoined(
+  reservation: ReservationOccurrence,
+  { occurrence }: SavedReservation,
+  invited: readonly number[],
+) {
+  const known = new Set([...invited, ...reservation.attendees.map(({ userid }) => userid)])
+  const joined = occurrence.attendees.filter(
+    ({ userid, attendeetype }) => attendeetype !== ATTENDEE_TYPE.HOST && !known.has(userid),
+  )
+  if (!joined.length) return
+  reservation.attendees = [...reservation.attendees, ...joined.map((guest) => new Attendee(guest))]
+}
+
+function peopleIn({ hosts, requiredAttendees, optionalAttendees }: SaveRequest) {
+  return [...hosts, ...requiredAttendees, ...optionalAttendees]
 }
 
 /** A deep copy, since the record's arrays may be edited while the request is remembered. */
