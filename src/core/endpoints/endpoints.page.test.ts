@@ -9,7 +9,7 @@ import { serve } from '../testing'
 import { loadFloorPlanById } from './floorPlans'
 import { getCollabGroupCategories, searchCollabGroups } from './groups'
 import { saveUserLanguage } from './languages'
-import { getServices, getTags } from './lists'
+import { getAllTimezones, getServices, getTags } from './lists'
 import { getOutlookAvailability, getOutlookAvailabilitySuggestedTimes } from './people'
 import { getLocationsAvailability, getLocationsInfo } from './placeSearch'
 import { getFastLocations, getLocation } from './places'
@@ -156,12 +156,14 @@ test('null in place of a list is an empty one, and a row that is null is left ou
   serve('GetEnabledRules', [{ id: 4, groups: null, services: null, locations: null }])
   serve('getuserstatus', [null, { date: '2026-06-01T00:00:00Z', status: null }])
   serve('GetAllServices', null)
+  serve('loadtimezones', [{ code: 'GMT', othercodes: null }])
 
   expect(await getForms()).toMatchObject([{ id: 1, fields: [] }])
   expect(await loadRule(4)).toMatchObject({ groups: [], services: [], locations: [] })
   const day = { datefrom: '', dateto: '' }
   expect(await getUserStatus(day)).toMatchObject([{ status: [], buildingids: [] }])
   expect(await getServices()).toEqual([])
+  expect(await getAllTimezones()).toEqual([{ code: 'GMT', othercodes: [] }])
 })
 
 test('a search for groups travels in headers, whatever its letters', async () => {

@@ -57,7 +57,8 @@ export async function getFields() {
 }
 
 export async function getAllTimezones() {
-  return rowsOf(await get<ServerTimezone[]>('webapi/settings/loadtimezones'))
+  const zones = rowsOf(await get<ServerTimezone[]>('webapi/settings/loadtimezones'))
+  return zones.map((zone) => withLists(zone, 'othercodes'))
 }
 
 function readServices(services: Service[]): Service[] {
