@@ -2,7 +2,7 @@ import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { addDays, isDayBefore } from '@/core/dates/calendar'
 import type { UserAutobookSettings } from '@/core/records/automaticBooking'
 import { useServerClockStore } from '@/session/serverClockStore'
-import { readServerDay } from '../serverDay'
+import { readServerDay } from '../../serverDay'
 import { isLongEnough, presetStarts } from './bookingPeriod'
 import { useHomePageStore } from './homePageStore'
 

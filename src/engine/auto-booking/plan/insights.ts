@@ -1,6 +1,6 @@
 import { dayDifference, firstDayOfMonth, isSameDate } from '@/core/dates/calendar'
 import type { AffinityEntry, DayEntry } from '@/core/records/automaticBooking'
-import { readServerDay } from '../serverDay'
+import { readServerDay } from '../../serverDay'
 
 /** A day with a desk. */
 export interface AutobookDay {

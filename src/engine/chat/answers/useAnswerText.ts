@@ -1,15 +1,13 @@
 import { formatDate } from '@/core/dates/formatDate'
 import { useIntlStore } from '@/session/intlStore'
+import { readServerDay } from '../../serverDay'
 
 /** Formats the answers that are shown as plain text. */
 export function useAnswerText() {
   const { t } = useIntlStore()
 
-  /** Dates are stored as the ISO instant of local midnight. A chart's script may give a `Date`. */
-  function day(value: unknown) {
-    if (typeof value !== 'string' && !(value instanceof Date)) return ''
-    return formatDate(new Date(value), { pattern: t('culture.calendars.standard.patterns.rd') })
-  }
+  const day = (value: unknown) =>
+    formatDate(readServerDay(value), { pattern: t('culture.calendars.standard.patterns.rd') })
 
   const texts: Record<string, ((value: unknown) => string) | undefined> = {
     date: day,

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { expect, onTestFinished, test } from 'vitest'
+import { cdp, page } from 'vitest/browser'
 import type { ChatOption, ChatStepMeta, StoredChat } from '@/core/records/chat'
 import { serve } from '@/core/testing'
 import { openChat } from '../openChat'
@@ -285,4 +285,26 @@ test('buttons run their own step’s code again, ask for a match, and load the c
   await button('RESTART').click()
   await expect.poll(() => reads.length).toBe(3)
   expect(contextReads).toHaveLength(2)
+})
+
+test('a date without a time is that day also west of Greenwich, in the log and for people', async () => {
+  const moveTo = async (timezoneId: string) => {
+    await cdp().send('Emulation.setTimezoneOverride', { timezoneId })
+  }
+  await moveTo('America/New_York')
+  // An empty name ends the override.
+  onTestFinished(() => moveTo(''))
+  const statuses = serve('getcontactstatus', [])
+  const who = { userids: [2], collabgroups: [] }
+  await open({
+    day: question('dateRange', [choice('Then', '2027-01-05')], 'who', { dataType: 'date' }),
+    who: question('who', [choice('A colleague', who)], 'end', { dataType: 'contactsAndGroups' }),
+    end: text('Bye'),
+  })
+  await button('Then').click()
+  await button('A colleague').click()
+  await expect.element(page.getByRole('log')).toHaveTextContent('Jan 5')
+  await expect
+    .poll(() => statuses.at(-1)?.body)
+    .toMatchObject({ datefrom: '2027-01-05T00:00:00.000Z' })
 })

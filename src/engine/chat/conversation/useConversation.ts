@@ -5,6 +5,7 @@ import { checkChatFeedback, getChatContext } from '@/core/endpoints/chats'
 import { onPageEvent } from '@/core/onPageEvent'
 import type { ChatChart, ChatContext, ChatStepMeta, ChatSuggestion } from '@/core/records/chat'
 import { isSame } from '@/core/records/recordCopy'
+import { readServerDay } from '../../serverDay'
 import { useBestMatch } from '../reservations/useBestMatch'
 import {
   bucketOf,
@@ -305,13 +306,11 @@ export function useConversation(given: Given) {
     },
     dateRange({ meta }) {
       const { value } = context.value[bucketOf(meta)][meta.dateRangeProperty ?? 'dateRange'] ?? {}
-      // A single day may stand alone. A chart's script may give a `Date`.
-      const isDay = typeof value === 'string' || value instanceof Date
-      const days = isDay ? { startDate: String(value) } : value
-      const { startDate, endDate } = (days ?? {}) as { startDate?: string; endDate?: string }
-      if (!startDate || Number.isNaN(Date.parse(startDate))) return {}
-      const start = new Date(startDate)
-      const end = new Date(endDate ?? startDate)
+      const { startDate, endDate } = (value ?? {}) as { startDate?: unknown; endDate?: unknown }
+      // A single day may stand alone.
+      const start = readServerDay(startDate ?? value)
+      if (!start) return {}
+      const end = readServerDay(endDate) ?? start
       return { startDate: start, endDate: end, interval: differenceInCalendarDays(end, start) }
     },
     get isForBooking() {
