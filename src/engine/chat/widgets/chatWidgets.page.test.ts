@@ -208,3 +208,19 @@ test('only web pages are opened beside the application', async () => {
   ])
   open.mockRestore()
 })
+
+test('a gap in the list of a script takes away none of its other choices', async () => {
+  const place = { id: 1, w: 1 }
+  const { shown, answered } = await ask([
+    { widget: 'dynamicOptions', code: find([null, { widget: 'staticValue', textString: 'Now' }]) },
+    { widget: 'navigate', code: find([{ label: 'Rules' }, null]) },
+    { widget: 'peopleSuggestions', code: find({ contacts: [null, { id: 2, w: 1 }] }) },
+    { widget: 'computedValue', textString: 'All of it', code: find([null, place]) },
+  ])
+  for (const name of ['Now', 'Rules'])
+    await expect.element(page.getByRole('button', { name, exact: true })).toBeVisible()
+  await expect.poll(() => shown.getByRole('listitem').elements().length).toBe(1)
+  // What a script has worked out as the answer itself is left as it is.
+  await press('All of it')
+  expect(await answered()).toEqual([null, place])
+})

@@ -1,3 +1,5 @@
+import { entriesIn } from './entriesIn'
+
 /** A place, person or group that an option's script suggests. */
 export interface Suggestion {
   id: number
@@ -8,6 +10,9 @@ export interface Suggestion {
 
 /** Scripts may return anything, including ids as strings. */
 export function suggestionsIn(data: unknown): Suggestion[] {
-  const list = Array.isArray(data) ? (data as Partial<Suggestion>[]) : []
-  return list.map(({ id, w, reason }) => ({ id: Number(id), w: Number(w) || 0, reason }))
+  return entriesIn<Partial<Suggestion>>(data).map(({ id, w, reason }) => ({
+    id: Number(id),
+    w: Number(w) || 0,
+    reason,
+  }))
 }
