@@ -19,6 +19,8 @@ import { services } from './settings/services'
 export interface Organisation {
   /** Identifies the organisation at sign-in, and in links and QR codes. */
   token: string
+  /** By `performance.now()`: when somebody last asked for it, or for anything in it. */
+  lastUse: number
   name: string
   usesSingleSignOn: boolean
   people: Map<number, Person>
@@ -90,6 +92,7 @@ export function createOrganisation({
   const book = new ReservationBook(places, turnaroundOf)
   const organisation: Organisation = {
     token,
+    lastUse: 0,
     name,
     usesSingleSignOn,
     people,

@@ -57,8 +57,11 @@ export interface DemoOptions extends Pick<OrganisationOptions, 'scale' | 'flexib
 /** The demo organisation's booking server, with its data in memory. */
 export function createDemoServer({ restless = false, ...options }: DemoOptions = {}): DemoServer {
   const sessions = new Sessions()
-  const organisations = new Organisations(options)
   const panels: Panels = new Map()
+  const organisations = new Organisations(options, (dropped) => {
+    sessions.closeAll(dropped)
+    for (const [id, { organisation }] of panels) if (organisation === dropped) panels.delete(id)
+  })
 
   const findOpen = createRouter<OpenEndpoints[string]>({
     ...signInEndpoints(organisations, sessions),

@@ -22,7 +22,9 @@ export class Sessions {
   private remembered = ''
 
   find(token: string) {
-    return this.byToken.get(token)
+    const session = this.byToken.get(token)
+    if (session) session.organisation.lastUse = performance.now()
+    return session
   }
 
   open(organisation: Organisation, person: Person, clock: string) {
@@ -42,6 +44,11 @@ export class Sessions {
   close(session: Session) {
     for (const token of session.tokens) this.byToken.delete(token)
     this.remembered = ''
+  }
+
+  closeAll(organisation: Organisation) {
+    for (const [token, session] of this.byToken)
+      if (session.organisation === organisation) this.byToken.delete(token)
   }
 
   /** Sets the session's time zone from a zone code or a device's zone signature. */

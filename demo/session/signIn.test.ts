@@ -76,6 +76,24 @@ test('only delegates act for somebody else', async () => {
   expect((await actFor(3)).status).toBe(403)
 })
 
+test(
+  'the organisation that was used longest ago makes room for a new one',
+  { timeout: 30_000 },
+  async () => {
+    const polling = await signIn(server, 'employee')
+    const planning = await signIn(server, 'employee', 'demo-planning')
+    const left = await signIn(server, 'employee', 'demo-left')
+    const poll = async ({ get }: typeof left) =>
+      (await get('webapi/languages/getalllanguages')).status
+    await poll(polling)
+    // As the web socket of the planning asks.
+    server.deskRuns.knows(planning.token)
+    for (let other = 3; other <= 50; other++)
+      await post(server, 'Services/SettingsWS.svc/LoginPreLoaded', { entryDomain: `demo-${other}` })
+    expect([await poll(polling), await poll(planning), await poll(left)]).toEqual([200, 200, 401])
+  },
+)
+
 test('preferences that were changed elsewhere are not overwritten', async () => {
   const me = await signIn(server, 'employee')
   const { body } = await me.post('Services/UsersWS.svc/GetUserProfile')

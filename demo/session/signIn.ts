@@ -15,11 +15,18 @@ import type { Person } from '../people/people'
 import { hashOf } from '../settings/profile'
 import type { Session, Sessions } from './sessions'
 
-/** The server's organisations by token. Each is created on first use. */
+/** Each organisation takes some megabytes of memory. */
+const MOST_KEPT = 50
+
+/** The organisations that were used last, by token. Each is created on first use. */
 export class Organisations {
   private readonly known = new Map<string, Organisation>()
 
-  constructor(private readonly options: Pick<OrganisationOptions, 'scale' | 'flexibleHours'>) {}
+  constructor(
+    private readonly options: Pick<OrganisationOptions, 'scale' | 'flexibleHours'>,
+    /** Lets go of all else that belongs to a dropped organisation. */
+    private readonly onDrop: (organisation: Organisation) => void,
+  ) {}
 
   /** Takes a name, or the email address of one of its people. */
   find(entry: string) {
@@ -32,6 +39,7 @@ export class Organisations {
       throw notFound(`No organisation is known as “${entry}”.`)
     let organisation = this.known.get(token)
     if (!organisation) {
+      if (this.known.size === MOST_KEPT) this.dropOldest()
       organisation = createOrganisation({
         token,
         usesSingleSignOn: token === 'sso',
@@ -39,7 +47,15 @@ export class Organisations {
       })
       this.known.set(token, organisation)
     }
+    organisation.lastUse = performance.now()
     return organisation
+  }
+
+  private dropOldest() {
+    const [oldest] = [...this.known.values()].toSorted((a, b) => a.lastUse - b.lastUse)
+    if (!oldest) return
+    this.known.delete(oldest.token)
+    this.onDrop(oldest)
   }
 }
 
