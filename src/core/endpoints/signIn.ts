@@ -80,7 +80,7 @@ export function validateToken(body: {
   cookieduration: CookieDuration
 }) {
   const options = publicOptions(body)
-  return request<LoginData>('Services/UsersWS.svc/ValidateLoginToken', {
+  return request<LoginData | string>('Services/UsersWS.svc/ValidateLoginToken', {
     ...options,
     begun: takeSessionCheck(options.body),
   })

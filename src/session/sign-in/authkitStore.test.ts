@@ -172,6 +172,26 @@ test('of two tokens in a row, as for a new language and a new zone, the newest s
   expect(authkit).toMatchObject({ token: 'with the zone', timezone: 'Paris' })
 })
 
+test('a validation that answers without a token, or with a new one alone, keeps people in', async () => {
+  const authkit = await openLogin()
+  const person = { userid: 7, dbtoken: 'demo', language: 'de' }
+  serve('UsersWS.svc/Login', { logintoken: 'of the sign-in' })
+  serve('ValidateLoginToken', person, 'renewed')
+  authkit.send(login)
+  expect(await authkit.authenticated_promise()).toEqual({ ...person, logintoken: 'of the sign-in' })
+
+  authkit.validateToken('of the settings')
+  expect(await authkit.authenticated_promise()).toEqual({ ...person, logintoken: 'renewed' })
+
+  // After a reload no token is left. If the server insists on one, the person signs in again.
+  serve('ValidateLoginToken', person)
+  const reloaded = reload()
+  await reloaded.authenticated_promise()
+  reloaded.loginRequired()
+  await vi.waitFor(() => expect(reloaded.authData).toEqual({}))
+  expect(reInitializeApp).toHaveBeenCalledOnce()
+})
+
 test('a server out of reach keeps the session waiting for another try', async () => {
   await signIn()
   serve('ValidateLoginToken', unreachable)
@@ -512,6 +532,17 @@ test('a sign-on that only a link has begun waits for a press, unless one was the
   const next = startPhoneApp(link).authkit
   await openLink(code)
   await next.authenticated_promise()
+})
+
+test('the phone app stays signed in where the server doesn’t repeat the token', async () => {
+  localStorage.setItem('dbtoken', 'demo')
+  localStorage.setItem('token', 'kept')
+  const asked = serve('ValidateLoginToken', { userid: 7, dbtoken: 'demo' })
+  const { authkit } = startPhoneApp()
+  await authkit.authenticated_promise()
+  expect(asked[0].body).toMatchObject({ token: 'kept' })
+  expect(authkit.token).toBe('kept')
+  expect(localStorage.getItem('token')).toBe('kept')
 })
 
 test('only odd clicks and touches count towards test mode', () => {

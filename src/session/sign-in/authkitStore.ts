@@ -62,7 +62,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
         }),
         checkForSSO: fromPromise(async () => entryDomainToTry()),
         transitionToTokenPage: fromPromise(async () => {
-          if (token.value) endSession()
+          if (token.value || personKey(authData.value)) endSession()
           await go({ name: 'pre-login' }, { replace: true })
         }),
         transitionToLogin: fromPromise(() => go({ name: 'pre-login.login' })),
@@ -113,9 +113,14 @@ export const useAuthkitStore = defineStore('authkit', () => {
           if (logintoken && keepsToken(deviceid)) localStorage.setItem('token', logintoken)
         },
         setAuthData: (_, { answer }) => {
-          authData.value = answer ?? {}
-          if (answer?.dbtoken) localStorage.setItem(LAST_ORGANISATION, answer.dbtoken)
-          setDbToken(answer?.preferredEntryUrl)
+          // The response may be just a token, or lack one: then the validated token stays valid.
+          authData.value =
+            typeof answer === 'object'
+              ? { ...answer, logintoken: answer.logintoken || token.value }
+              : { ...authData.value, logintoken: answer }
+          const { dbtoken: organisation, preferredEntryUrl } = authData.value
+          if (organisation) localStorage.setItem(LAST_ORGANISATION, organisation)
+          setDbToken(preferredEntryUrl)
         },
         clearAuthData: () => {
           authData.value = {}

@@ -141,10 +141,7 @@ export const signInMachine = setup({
       LoginAnswer,
       { credentials: SubmittedCredentials; deviceid?: string }
     >
-    validateLogin: PromiseActorLogic<
-      LoginData | undefined,
-      { timezone?: string; deviceid?: string }
-    >
+    validateLogin: PromiseActorLogic<LoginAnswer, { timezone?: string; deviceid?: string }>
     getSSOUrl: PromiseActorLogic<string, PreloginData | null>
     getSSOCode: PromiseActorLogic<SignOnReturn>
     exchangeCodeForToken: PromiseActorLogic<LoginAnswer, SignOnReturn>
@@ -161,7 +158,7 @@ export const signInMachine = setup({
     checkForTestMode: () => {},
     restoreStoredLoginInfo: (_args, _params: { deviceid?: string }) => {},
     setLoginToken: (_args, _params: { answer: LoginAnswer; deviceid?: string }) => {},
-    setAuthData: (_args, _params: { answer?: LoginData }) => {},
+    setAuthData: (_args, _params: { answer: LoginAnswer }) => {},
     clearAuthData: () => {},
     cleardbtoken: () => {},
     handleSSOUrl: (_args, _params: { url: string }) => {},
