@@ -142,6 +142,22 @@ test('who may not use the application can sign out, also when the first try fail
   await expect(page).toHaveURL(/#\/auth/)
 })
 
+test('nobody is asked to accept a privacy notice that can’t be reached, and it comes again', async ({
+  page,
+}) => {
+  const notice = { en: 'Accept the notice', url: 'https://gone.example/', version: 1 }
+  await page.route(notice.url, (route) => route.abort())
+  await setFlags(page, { 'FF-privacy-notice': JSON.stringify(notice) })
+  await openSignedIn(page)
+  const goOn = page.getByRole('button', { name: 'Continue' })
+  await expect(goOn).toBeVisible()
+  await expect(page.getByRole('button', { name: notice.en })).toBeHidden()
+  await goOn.click()
+  await expect(page.getByRole('navigation')).toBeVisible()
+  await page.reload()
+  await expect(goOn).toBeVisible()
+})
+
 test('a privacy notice is accepted once for each version', async ({ page }) => {
   const notice = (version: string, url = 'https://privacy.example/') => ({
     'FF-privacy-notice': JSON.stringify({ en: 'Accept the notice', url, version }),
