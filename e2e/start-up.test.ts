@@ -142,6 +142,29 @@ test('who may not use the application can sign out, also when the first try fail
   await expect(page).toHaveURL(/#\/auth/)
 })
 
+for (const [title, read, answer] of [
+  ['The application couldn’t be opened', 'GetUserProfile', { json: { profile_value: '{{' } }],
+  ['Your account couldn’t be prepared', 'GetFeatureFlags', { status: 503 }],
+] as const)
+  test(`“${title}” has a way to sign out, also when the first try fails`, async ({ page }) => {
+    await openSignedIn(page)
+    await expect(page.getByRole('navigation')).toBeVisible()
+    await page.route(`**/${read}`, (route) => route.fulfill(answer))
+    await page.route('**/Logout2', (route) => route.abort(), { times: 1 })
+    // Without it, the stored preferences are out of date.
+    await page.evaluate(() => localStorage.removeItem('profile_hash'))
+    await page.reload()
+    await expect(page.getByRole('heading', { name: title })).toBeVisible()
+
+    await page.getByRole('button', { name: 'Sign out' }).click()
+    const dialog = page.getByRole('dialog', { name: 'You are still signed in' })
+    await dialog.getByRole('button', { name: 'Cancel' }).click()
+    await page.evaluate(() => (location.hash = '/logout'))
+    await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible()
+    await page.reload()
+    await expect(page).toHaveURL(/#\/auth/)
+  })
+
 test('nobody is asked to accept a privacy notice that can’t be reached, and it comes again', async ({
   page,
 }) => {

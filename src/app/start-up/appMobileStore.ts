@@ -116,8 +116,12 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   // The router doesn't listen for hash changes before its first page, so handle them here. Not on
   // the sign-in pages, where Back may lead to a page that the previous user had open.
   onPageEvent(window, 'hashchange', () => {
-    const isStarting = !!useAuthkitStore().token || !currentRouteName()
-    if (isStarting && !state.value.context.hasOpened) openLink(location.hash.slice(1))
+    const { token } = useAuthkitStore()
+    const hasPage = !!currentRouteName()
+    if (state.value.context.hasOpened || (hasPage && !token)) return
+    const route = location.hash.slice(1)
+    if (route === '/logout' && token && !hasPage) void logout()
+    else openLink(route)
   })
 
   /** Resolves once the loads that the agenda needs are done. */
