@@ -52,6 +52,42 @@ test('the last chosen login language wins, whichever answer comes first', async 
   expect(document.documentElement.lang).toBe('fr')
 })
 
+const own = { 'login.title': 'Connexion' }
+test.each([
+  [
+    'those of the organisation',
+    { languageid: 'fr-CA', login: { title: 'Bonjour' } },
+    'fr',
+    'Bonjour',
+  ],
+  [
+    'our own where it answers in English',
+    { languageid: 'en', login: { title: 'Hi' } },
+    'fr',
+    'Connexion',
+  ],
+  ['our own where it has none', { languageid: 'fr', login: {} }, 'fr', 'Connexion'],
+  ['our own where it answers nothing', undefined, 'fr', 'Connexion'],
+  ['the former ones after a failure', 503, 'en', 'Sign in'],
+])('the texts in the language chosen beside the password: %s', async (_, answer, locale, title) => {
+  serve('translations/login.json', { 'login.title': 'Sign in' })
+  serve('translations/fr/login.json', own)
+  await intl.loadDefaultLoginTranslations('en')
+  serve('getlanguagepacknoauth', answer)
+  await intl.loadDbLoginTranslations('fr').catch(() => {})
+  expect(intl.primaryLocale).toBe(locale)
+  expect(intl.t('login.title')).toBe(title)
+})
+
+test('the language chosen before the organisation was known stays', async () => {
+  serve('translations/fr/login.json', own)
+  const asked = serve('getlanguagepacknoauth', { languageid: 'en', login: { title: 'Hi' } })
+  await intl.loadDefaultLoginTranslations('fr')
+  await intl.loadDbLoginTranslations()
+  expect(asked[0].body).toMatchObject({ languageid: 'fr' })
+  expect(intl.t('login.title')).toBe('Connexion')
+})
+
 test('the client’s own texts are there in the person’s language, beneath the server’s', async () => {
   const [unknown, changed] = ['mobile.agenda.load-fail', 'mobile.agenda.load-fail-message']
   serve('getlanguagepack', {

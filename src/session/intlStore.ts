@@ -39,6 +39,8 @@ export const useIntlStore = defineStore('intl', () => {
   )
   /** Texts shipped with the client, used where the server has none. */
   const ownTexts = shallowRef<Texts>({})
+  /** The language that the user has chosen on the sign-in pages. */
+  let wish: string | undefined
   /** Counts login language changes, so that a late response to an earlier one is ignored. */
   let choice = 0
   /** Incremented on logout and language change, so that responses to older requests are ignored. */
@@ -88,6 +90,7 @@ export const useIntlStore = defineStore('intl', () => {
   /** The texts of the sign-in pages, as long as the organisation is not known. */
   async function loadDefaultLoginTranslations(language?: string) {
     const mine = ++choice
+    wish = language ?? wish
     const chosen = getLocale(language ?? primaryLocale.value)
     const folder = defaultLanguages.includes(chosen) ? '' : `${chosen}/`
     const added = await fetchOnce(`translations/${folder}login.json`)
@@ -96,14 +99,24 @@ export const useIntlStore = defineStore('intl', () => {
     addTranslations(added)
   }
 
-  /** The texts that the organisation gives its sign-in pages. */
-  async function loadDbLoginTranslations(language = primaryLocale.value) {
+  /**
+   * The texts that the organisation gives its sign-in pages. If it has none in the language that the
+   * user has chosen, the server answers in another one; then the client's own are shown.
+   */
+  async function loadDbLoginTranslations(language?: string) {
     const mine = ++choice
+    wish = language ?? wish
     const dbtoken = host().authkit().dbtoken ?? ''
-    const answer = await getLanguagePackNoAuth(language, dbtoken)
+    const answer = await getLanguagePackNoAuth(wish ?? primaryLocale.value, dbtoken)
     if (mine !== choice) return
-    const { languageid, ...added } = answer
-    setLocale(languageid ? String(languageid) : getLocale())
+    const { languageid, ...added } = answer ?? {}
+    const given = languageid ? String(languageid) : getLocale(wish)
+    const hasTexts = Object.keys(flattenTexts(added)).length > 0
+    if (wish && !(hasTexts && isSameLanguage(given, wish))) {
+      await loadDefaultLoginTranslations(wish)
+      return
+    }
+    setLocale(wish ?? given)
     addTranslations(added)
   }
 
@@ -179,6 +192,7 @@ export const useIntlStore = defineStore('intl', () => {
     if (host().authkit().token) return
     // Reset the language: the next user may not understand the previous user's.
     choice++
+    wish = undefined
     setLocale(getLocale())
   })
 
@@ -263,6 +277,11 @@ async function takeEarlyTexts(file: string) {
   if (file !== 'translations/login.json' || !loginTexts) return undefined
   delete window.loginTexts
   return loginTexts
+}
+
+/** Whether two locales, such as "en" and "en-US", have the same language. */
+function isSameLanguage(one: string, other: string) {
+  return one.split('-')[0].toLowerCase() === other.split('-')[0].toLowerCase()
 }
 
 function isRightToLeft(locale: string) {

@@ -6,7 +6,10 @@ import { rowsOf } from '../records/lists'
 import { get, post, webapiChange } from '../server/transport'
 
 export function getLanguagePackNoAuth(languageid: string, dbtoken: string) {
-  return post<TextTree>('webapi/languages/getlanguagepacknoauth', { languageid, dbtoken })
+  return post<TextTree | undefined>('webapi/languages/getlanguagepacknoauth', {
+    languageid,
+    dbtoken,
+  })
 }
 
 export function getLanguagePack(language: string, namespace: string) {
