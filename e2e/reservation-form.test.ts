@@ -43,3 +43,22 @@ test('Back asks before what was typed is lost, and first closes what lies over t
   await press(page, 'Discard')
   await expect(agenda).toBeVisible()
 })
+
+test('Back also asks behind an address that was typed into the open application', async ({
+  page,
+  isMobile,
+}) => {
+  await openSignedIn(page, '', ownOrganisation())
+  await openDay(page, 1)
+  await page.goto('#/book')
+  await foundPlaces(page).getByRole('heading').getByRole('button').first().click()
+  if (!isMobile) await press(page, 'Select location')
+  await press(page, 'Repeat')
+  await page.getByRole('tab', { name: 'Weekly' }).click()
+  await press(page, 'Done')
+  for (const answer of ['Keep editing', 'Discard']) {
+    await page.goBack()
+    await press(page, answer)
+  }
+  await expect(page.getByRole('button', { name: /Show calendar/ })).toBeVisible()
+})

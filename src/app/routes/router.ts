@@ -42,6 +42,16 @@ export const router = createRouter({
   },
 })
 
+// The browser itself adds an entry for an address that is typed into the open page. Vue Router numbers
+// it like the entry before, so a later Back between them would look like no step at all.
+window.addEventListener('popstate', (event) => {
+  const { history } = router.options
+  const back = router.currentRoute.value.fullPath
+  if (event.state || history.location === back) return
+  Object.assign(history.state, { back, position: Number(history.state.position) + 1 })
+  window.history.replaceState(history.state, '')
+})
+
 if (import.meta.env.DEV)
   router.addRoute({ path: '/gallery', component: () => import('../gallery/GalleryPage.vue') })
 
