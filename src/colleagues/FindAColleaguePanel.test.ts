@@ -94,6 +94,25 @@ test('the list doesn’t wait for whereabouts, and says when these can’t be ha
   expect(onUpdate).toHaveBeenCalledWith({ users: [2, 4], groups: [5] })
 })
 
+test.for([
+  { answer: 'doesn’t know the group', groups: [], count: 1 },
+  { answer: 'fails', groups: 500, count: 2 },
+])('the badge counts $count when the server $answer, and the list keeps all', async (given) => {
+  const { groups, count } = given
+  await serveDemo()
+  serve('collabgroups', groups, [])
+  const colleagues = { users: [4, 98765], groups: [5] }
+  const { page, panel, search, confirm, onUpdate } = await openPanel(
+    { colleagues },
+    FavouriteColleaguesButton,
+  )
+  await page.getByRole('button', { name: `Find a colleague ${count}` }).click()
+  await search.fill('Tomasz')
+  await panel.getByRole('button', { name: /^Add Tomasz/ }).click()
+  await confirm.click()
+  expect(onUpdate).toHaveBeenCalledWith({ users: [2, 4, 98765], groups: [5] })
+})
+
 test('the way to a colleague goes on after a failure', async () => {
   await serveDemo()
   serve('findacolleague', 500, [{ userid: 2, collabgroupids: [], reservations: [visit(7)] }])
