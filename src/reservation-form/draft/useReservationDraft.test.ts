@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
+import type { RecurrenceRecord } from '@/core/records/reservations/recurrence'
 import { toTrackedReservation } from '@/core/records/reservations/reservation'
 import { useReservationDraft } from './useReservationDraft'
 
@@ -19,4 +21,31 @@ test('a day that was left out stays so when its series moves to another time and
   expect(reservation.exceptions).toMatchObject([
     { occurrenceDate: at(8, 14), startDate: at(8, 14), locations: [8], skip: true },
   ])
+})
+
+test('a series that is moved past its end gets a later one, until it is moved back', () => {
+  const at = (day: number, hour = 0) => new Date(2027, 5, day, hour)
+  const moved = (recurrence: Partial<RecurrenceRecord>, ...days: number[]) => {
+    const { reservation, setTimes, takeScriptChanges } = useReservationDraft(
+      toTrackedReservation({
+        startdate: at(1, 9),
+        enddate: at(1, 10),
+        reservationrecurrence: { endby: at(4), range: RECURRENCE_RANGES.END_BY, ...recurrence },
+      }),
+      vi.fn(),
+    )
+    for (const day of days) {
+      setTimes({ start: at(day, 9), end: at(day, 10) })
+      takeScriptChanges()
+    }
+    return reservation.reservationrecurrence?.endby
+  }
+  const { DAILY, WEEKLY, OCCURRENCE } = RECURRENCE_TYPES
+  expect(moved({ recurrencetype: DAILY }, 4)).toEqual(at(4))
+  expect(moved({ recurrencetype: DAILY }, 9)).toEqual(at(10))
+  expect(moved({ recurrencetype: WEEKLY }, 9)).toEqual(at(16))
+  expect(moved({ recurrencetype: DAILY }, 20, 9, 2)).toEqual(at(4))
+  // It doesn't end by a day, or isn't the series' own.
+  expect(moved({ recurrencetype: DAILY, range: RECURRENCE_RANGES.NO_END }, 9)).toEqual(at(4))
+  expect(moved({ recurrencetype: OCCURRENCE }, 9)).toEqual(at(4))
 })

@@ -1,9 +1,13 @@
 import { toRaw } from 'vue'
-import { ATTENDEE_SPECIFIED_LOCATION, RESERVATION_TYPE_FLAGS } from '@/core/codes'
+import {
+  ATTENDEE_SPECIFIED_LOCATION,
+  RECURRENCE_RANGES,
+  RESERVATION_TYPE_FLAGS,
+} from '@/core/codes'
 import type { Instant, WallClock } from '@/core/dates/clocks'
 import { instantOf } from '@/core/dates/dates'
 import { Attendee } from '@/core/records/people/attendee'
-import type { ReservationRecurrence } from '@/core/records/reservations/recurrence'
+import { ReservationRecurrence } from '@/core/records/reservations/recurrence'
 import {
   ReservationOccurrence,
   type ReservationException,
@@ -13,7 +17,9 @@ import { FormObject } from '@/forms/managed/FormObject'
 import { ianaZone } from '@/profile/ianaZone'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { followSeries, seriesFields } from '@/recurrence/occurrences/followSeries'
+import { endsTooEarly, proposedEnd } from '@/recurrence/pattern'
 import { copyReservation } from '@/core/records/reservations/copyReservation'
+import { isWholeSeries } from '../series/isWholeSeries'
 import { mergeChanges } from './mergeChanges'
 import { touchedFields } from './touchedFields'
 
@@ -74,7 +80,24 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     const zone = ianaZone(timezone)
     const utcstartdate = instantOf(startdate, zone, utcstart)
     const utcenddate = instantOf(enddate, zone, utcend)
-    return { startdate, enddate, utcstartdate, utcenddate, timezone }
+    return { startdate, enddate, utcstartdate, utcenddate, timezone, ...seriesEnd(startdate) }
+  }
+
+  /** The end that was chosen for a series, by the later one that a move has given it. */
+  const chosenEnds = new WeakMap<Date, Date>()
+
+  /** A series that is moved past its end gets a later one, until it is moved back. */
+  function seriesEnd(start: WallClock): { reservationrecurrence?: ReservationRecurrence } {
+    const { reservationrecurrence: recurrence } = reservation
+    const isByDay = isWholeSeries(reservation) && recurrence?.range === RECURRENCE_RANGES.END_BY
+    if (!isByDay || !recurrence.endby) return {}
+    const chosen = chosenEnds.get(recurrence.endby) ?? recurrence.endby
+    const endby = endsTooEarly({ endby: chosen }, start)
+      ? proposedEnd(recurrence.recurrencetype, start)
+      : chosen
+    if (endby === recurrence.endby) return {}
+    chosenEnds.set(endby, chosen)
+    return { reservationrecurrence: new ReservationRecurrence({ ...toRaw(recurrence), endby }) }
   }
 
   /** Attendees assigned to a removed place become unassigned. */
