@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { userEvent, type Locator } from 'vitest/browser'
-import { h, nextTick, reactive } from 'vue'
+import { h, nextTick, reactive, ref } from 'vue'
 import { RULE_TYPES } from '@/core/codes'
 import { ReservationOccurrence } from '@/core/records/reservations/reservation'
 import { show } from '@/core/testing'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import type { LayerReport, LayerRule } from '@/scripts/workers/getLayers'
+import { useGuiStore } from '@/ui/guiStore'
 import FloorPlanMap from './FloorPlanMap.vue'
 import { buildLayerStyles } from './layers/layerStyles'
 import { ol } from './olPieces'
@@ -113,6 +114,26 @@ test.for(['ltr', 'rtl'])('the card stands above its place, written %s', async (d
     return left + width / 2 - map.element().getBoundingClientRect().left
   }
   await expect.poll(middle).toBeCloseTo(50, 0)
+})
+
+test('on a low map, nothing covers the buttons of a place’s card', async () => {
+  const card = ref(false)
+  const { map } = await showMap(
+    {
+      layerStyles: buildLayerStyles({ current: 7, overlay: true }),
+      hideControls: false,
+      style: { width: '440px', height: '225px' },
+    },
+    { 'sign-post': () => card.value && h('div', { class: 'sign-post' }, 'Card') },
+  )
+  useGuiStore().isMobile = false
+  const zoomOut = map.getByRole('button', { name: 'Zoom out', includeHidden: true })
+  await expect.element(zoomOut).toBeVisible()
+  card.value = true
+  await expect.element(map.getByText('Card')).toBeVisible()
+  await expect.element(zoomOut).not.toBeVisible()
+  card.value = false
+  await expect.element(zoomOut).toBeVisible()
 })
 
 test('a place that is led to stays in sight with its card, also when others join the plan', async () => {
