@@ -155,7 +155,12 @@ export class FloorPlan {
       if (!this.hasFittingLevels()) {
         this.showWhole()
         onWhole()
-      } else if (view.getAnimating()) {
+        return
+      }
+      // ol refuses a level that would show more than the plan, as the outermost one may by now.
+      const levels = view.getResolutions()
+      if (levels) levels[0] = this.wholeResolution()
+      if (view.getAnimating()) {
         // Setting the center would stop it half way.
         return
       } else if (this.isWhole) {

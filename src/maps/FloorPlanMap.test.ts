@@ -312,6 +312,15 @@ test('a whole plan stays whole when its map is resized, and a closer look where 
   await map.getByRole('button', { name: 'Show everything' }).click()
   await expect.poll(width).toBeCloseTo(WIDTH)
 
+  await map.getByRole('button', { name: 'Zoom in' }).click()
+  await expect.poll(width).toBeCloseTo((WIDTH * 32) / 25)
+  resize(1.2)
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await map.getByRole('button', { name: 'Zoom out' }).click()
+  await expect.poll(width).toBeCloseTo(1.2 * WIDTH)
+  resize(1)
+  await expect.poll(width).toBeCloseTo(WIDTH)
+
   // The map shrinks before the movement to the place has ended.
   props.autoZoomLocations = [7]
   resize(0.8)
