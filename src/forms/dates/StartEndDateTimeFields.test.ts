@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
+import { useIntlStore } from '@/session/intlStore'
 import { useGuiStore } from '@/ui/guiStore'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import { LONDON, NEW_YORK } from '../samplePickerServices'
@@ -55,6 +56,16 @@ test('on phones a time waits for Confirm', async () => {
   const picked = new Date(2025, 4, 6, 9, 30)
   expect(on.onTimeConfirm).toHaveBeenCalledExactlyOnceWith('START_TIME', picked, NEW_YORK)
   await expect.element(panel).not.toBeInTheDocument()
+})
+
+test('a 12-hour time stays on one line on a small phone', async () => {
+  const screen = await showFields({ style: 'width: 328px' }, true)
+  const time = screen.getByRole('button', { name: 'End time' })
+  const { height } = time.element().getBoundingClientRect()
+  useIntlStore().addTranslations({ 'culture.calendars.standard.patterns.t': 'h:mm tt' })
+  await expect.element(time).toHaveTextContent('10:00 AM')
+  expect(time.element().getBoundingClientRect().height).toBe(height)
+  expect(time.element().scrollWidth).toBe(time.element().clientWidth)
 })
 
 test('a day comes from its panel, which Cancel closes without a word', async () => {
