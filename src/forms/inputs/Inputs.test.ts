@@ -105,6 +105,32 @@ test('a held stepper button goes on to the bound, a key steps once, and Tab move
   expect(reports).toHaveLength(5)
 })
 
+test('a tap on a stepper counts once, a resting finger repeats, and a scroll changes nothing', async () => {
+  const { shown, reports } = await showOwned(NumberStepper, 3, { ...steps, label: 'People' })
+  const more = shown.getByRole('button', { name: 'More' }).element()
+  const touch = (...types: string[]) => {
+    for (const type of types)
+      more.dispatchEvent(new PointerEvent(type, { pointerType: 'touch', button: 0, detail: 1 }))
+  }
+  vi.useFakeTimers()
+  touch('pointerdown')
+  await vi.advanceTimersByTimeAsync(300)
+  // The browser scrolls from here on.
+  touch('pointercancel')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(reports).toEqual([])
+
+  touch('pointerdown', 'pointerup', 'click')
+  expect(reports).toEqual([4])
+
+  touch('pointerdown')
+  await vi.advanceTimersByTimeAsync(700)
+  touch('pointerup', 'click')
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.useRealTimers()
+  expect(reports).toEqual([4, 5, 6])
+})
+
 test('a stepper goes on from what it shows, also where the stored value is out of bounds', async () => {
   const bounds = { minValue: 2, maxValue: 12, ...steps }
   const above = await showOwned(NumberStepper, 30, bounds)
