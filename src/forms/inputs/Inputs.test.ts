@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { type Component, h, ref } from 'vue'
+import { type Component, defineComponent, h, ref } from 'vue'
 import { show } from '@/core/testing'
+import { useOverlay } from '@/ui/dialogs/useOverlay'
 import MultiSelectCombobox from './MultiSelectCombobox.vue'
 import NumberStepper from './NumberStepper.vue'
 import RangeSlider from './RangeSlider.vue'
 import SimpleSelect from './SimpleSelect.vue'
+import StepperButton from './StepperButton.vue'
 import TextArea from './TextArea.vue'
 
 /** Renders a control that gets each emitted value back as its prop, and records the values. */
@@ -129,6 +131,31 @@ test('a tap on a stepper counts once, a resting finger repeats, and a scroll cha
   await vi.advanceTimersByTimeAsync(1000)
   vi.useRealTimers()
   expect(reports).toEqual([4, 5, 6])
+})
+
+test('a double click that opens a panel leaves the stepper under it as it was', async () => {
+  const isOpen = ref(false)
+  const onChange = vi.fn()
+  const Panel = defineComponent(() => {
+    const panel = ref<HTMLElement | null>(null)
+    useOverlay({ element: () => panel.value })
+    return () => h('div', { ref: panel }, h(StepperButton, { ...place, ...plus, onStep: onChange }))
+  })
+  const place = { style: 'position: fixed; inset: 0 auto auto 0; width: 99px; height: 99px' }
+  const plus = { icon: 'plus', isAtBound: false, 'aria-label': 'More' } as const
+  const shown = await show({
+    render: () => [
+      h('button', { ...place, onClick: () => (isOpen.value = true) }, 'Seats'),
+      isOpen.value && h(Panel),
+    ],
+  })
+  await shown.getByRole('button', { name: 'Seats' }).dblClick()
+  const more = shown.getByRole('button', { name: 'More' })
+  await expect.element(more).toBeVisible()
+  expect(onChange).not.toHaveBeenCalled()
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  await more.click()
+  expect(onChange).toHaveBeenCalledOnce()
 })
 
 test('a stepper goes on from what it shows, also where the stored value is out of bounds', async () => {

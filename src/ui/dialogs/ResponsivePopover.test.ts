@@ -70,10 +70,11 @@ test('a popover holds the focus, keeps to the space there is, and goes at a pres
   await expect.element(page.getByRole('button', { name: 'Elsewhere' })).toHaveFocus()
   expect(useModalStore().modalOpen).toBe(false)
 
-  // The anchor closes it, too, and its click does not open it again.
-  await anchor.click()
+  await anchor.dblClick()
   await expect.element(dialog).toBeVisible()
-  await anchor.click()
+  // The anchor closes it, too, and its clicks do not open it again.
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  await anchor.dblClick()
   await expect.element(dialog).not.toBeInTheDocument()
   expect(close).toHaveBeenCalledTimes(2)
 })

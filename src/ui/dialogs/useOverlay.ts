@@ -130,7 +130,18 @@ function onKeydown(event: KeyboardEvent) {
   if (closeTopOverlay()) event.preventDefault()
 }
 
+/** Whether a press follows right after the click, in the same place, that changed the overlays. */
+export function isDoubleTap({ timeStamp, clientX, clientY }: Click) {
+  return (
+    !!changedBy &&
+    timeStamp - changedBy.timeStamp < DOUBLE_TAP.pause &&
+    Math.hypot(clientX - changedBy.clientX, clientY - changedBy.clientY) < DOUBLE_TAP.distance
+  )
+}
+
 function onPointerdown(event: PointerEvent) {
+  // Otherwise a double click on a menu's button would open the menu and close it again.
+  if (isDoubleTap(event)) return
   const top = topLayer()
   const lists = useModalStore().dropdownElement
   const path = event.composedPath()
@@ -146,13 +157,8 @@ function onClick(event: PointerEvent) {
   const { timeStamp, clientX, clientY, detail, pointerType } = event
   // From the keyboard.
   if (!detail) return
-  const isDoubleTap =
-    changedBy &&
-    // Not every phone counts taps.
-    (detail > 1 || pointerType !== 'mouse') &&
-    timeStamp - changedBy.timeStamp < DOUBLE_TAP.pause &&
-    Math.hypot(clientX - changedBy.clientX, clientY - changedBy.clientY) < DOUBLE_TAP.distance
-  if (isDoubleTap) {
+  // Not every phone counts taps.
+  if ((detail > 1 || pointerType !== 'mouse') && isDoubleTap(event)) {
     event.preventDefault()
     event.stopPropagation()
     return

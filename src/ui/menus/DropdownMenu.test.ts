@@ -38,7 +38,8 @@ test.for(['{Enter}', ' '])('"%s" chooses an entry once and the focus stays', asy
 test('a press on its button, beside it and Tab close the menu', async () => {
   const { shown, button } = await showMenu()
   const isClosed = () => expect.element(button).toHaveAttribute('aria-expanded', 'false')
-  await button.click()
+  await button.dblClick()
+  await expect.element(button).toHaveAttribute('aria-expanded', 'true')
   await button.click()
   await isClosed()
   await button.click()

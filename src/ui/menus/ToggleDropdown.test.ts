@@ -23,7 +23,7 @@ test('the panel opens on the page, and closes by its content, the backdrop and E
     () => userEvent.keyboard('{Escape}'),
   ]
   for (const [index, leave] of ways.entries()) {
-    await button.click()
+    await button.dblClick()
     await expect.element(panel).toBeVisible()
     await vi.waitFor(() =>
       expect(panel.element().getBoundingClientRect().left).toBeGreaterThanOrEqual(8),
