@@ -165,6 +165,29 @@ for (const [title, read, answer] of [
     await expect(page).toHaveURL(/#\/auth/)
   })
 
+test('a session that has only its cookie leads to all pages, and out again', async ({
+  page,
+  context,
+}) => {
+  await openSignedIn(page)
+  await expect(page.getByRole('navigation')).toBeVisible()
+  const session = (await context.cookies()).find(({ name }) => name === 'booking_session')
+  await page.setExtraHTTPHeaders({ auth_token: String(session?.value) })
+  await page.route('**/ValidateLoginToken', async (route) => {
+    const response = await route.fetch()
+    const { logintoken: _, ...json } = await response.json()
+    await route.fulfill({ response, json })
+  })
+  await page.reload()
+  await page.getByRole('navigation').getByText('Week').click()
+  await expect(page).toHaveURL(/#\/week-view/)
+  await page.unrouteAll()
+  await page.goto('#/logout')
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible()
+  await page.reload()
+  await expect(page).toHaveURL(/#\/auth/)
+})
+
 test('nobody is asked to accept a privacy notice that can’t be reached, and it comes again', async ({
   page,
 }) => {

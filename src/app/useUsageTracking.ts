@@ -48,10 +48,10 @@ export function useUsageTracking() {
 
   // The phone app stays loaded for days; each return to the foreground starts a new session.
   onPageEvent(document, 'visibilitychange', () => {
-    if (!authkit.isWeb && document.visibilityState === 'visible' && authkit.token) start()
+    if (!authkit.isWeb && document.visibilityState === 'visible' && authkit.isSignedIn) start()
   })
   // Leaving the page ended the session, but the back/forward cache may restore the page.
   onPageEvent(window, 'pageshow', ({ persisted }) => {
-    if (persisted && authkit.token) start()
+    if (persisted && authkit.isSignedIn) start()
   })
 }

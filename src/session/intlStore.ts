@@ -189,7 +189,8 @@ export const useIntlStore = defineStore('intl', () => {
     session++
     // The sign-in pages have their own languages.
     allLanguages.value = null
-    if (host().authkit().token) return
+    const { token, userid } = host().authkit()
+    if (token || userid) return
     // Reset the language: the next user may not understand the previous user's.
     choice++
     wish = undefined

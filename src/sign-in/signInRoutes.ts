@@ -72,7 +72,7 @@ export const signInRoutes: RouteRecordRaw[] = [
     beforeEnter() {
       const authkit = useAuthkitStore()
       if (authkit.unauthenticating) return true
-      if (!authkit.token) return { name: 'pre-login' }
+      if (!authkit.isSignedIn) return { name: 'pre-login' }
       // Opened directly: start the sign-out, which navigates here again by itself.
       host().app().logout().catch(console.error)
       return false
@@ -82,7 +82,7 @@ export const signInRoutes: RouteRecordRaw[] = [
 
 function openSignIn(to: RouteLocationNormalized, from: RouteLocationNormalized) {
   const authkit = useAuthkitStore()
-  if (authkit.token) return from.matched.length ? false : '/'
+  if (authkit.isSignedIn) return from.matched.length ? false : '/'
   // Redirect before starting the statechart: a later redirect would interrupt its own navigation.
   if (to.name === 'pre-login.login' && !isPasswordAsked()) return { name: 'pre-login' }
   authkit.start()

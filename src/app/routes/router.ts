@@ -58,7 +58,7 @@ if (import.meta.env.DEV)
 router.beforeEach(async (to, from) => {
   if (!to.meta.signedIn) return true
   // Signed out: stay on the current page. On the first navigation, wait for the sign-in instead.
-  if (!useAuthkitStore().token && from.matched.length) return false
+  if (!useAuthkitStore().isSignedIn && from.matched.length) return false
   const { loaded, ready } = useAppMobileStore()
   await loaded()
   if (to.name !== 'authenticated.agenda') await ready()

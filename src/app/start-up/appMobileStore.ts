@@ -116,11 +116,11 @@ export const useAppMobileStore = defineStore('app-mobile', () => {
   // The router doesn't listen for hash changes before its first page, so handle them here. Not on
   // the sign-in pages, where Back may lead to a page that the previous user had open.
   onPageEvent(window, 'hashchange', () => {
-    const { token } = useAuthkitStore()
+    const { isSignedIn } = useAuthkitStore()
     const hasPage = !!currentRouteName()
-    if (state.value.context.hasOpened || (hasPage && !token)) return
+    if (state.value.context.hasOpened || (hasPage && !isSignedIn)) return
     const route = location.hash.slice(1)
-    if (route === '/logout' && token && !hasPage) void logout()
+    if (route === '/logout' && isSignedIn && !hasPage) void logout()
     else openLink(route)
   })
 

@@ -62,7 +62,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
         }),
         checkForSSO: fromPromise(async () => entryDomainToTry()),
         transitionToTokenPage: fromPromise(async () => {
-          if (token.value || personKey(authData.value)) endSession()
+          if (isSignedIn.value) endSession()
           await go({ name: 'pre-login' }, { replace: true })
         }),
         transitionToLogin: fromPromise(() => go({ name: 'pre-login.login' })),
@@ -156,6 +156,8 @@ export const useAuthkitStore = defineStore('authkit', () => {
   const isSignOnFailed = inState({ unauthenticated: 'code_fail' })
 
   const token = computed(() => authData.value.logintoken ?? '')
+  /** After a reload, a browser may have no token but its session's cookie alone. */
+  const isSignedIn = computed(() => !!(token.value || personKey(authData.value)))
   /** The server ended the session, not the user. After signing in they return to their page. */
   const hasSessionEnded = ref(false)
   /** The outcome of the change that was in flight when the session ended. */
@@ -354,6 +356,7 @@ export const useAuthkitStore = defineStore('authkit', () => {
     device_tz_iana,
 
     token,
+    isSignedIn,
     loginSignal: computed(() => login.value.signal),
     hasSessionEnded,
     openChange,
