@@ -61,26 +61,25 @@ export async function findSavedReservation(
       reservation.locations.length === locations.length &&
       locations.every((id) => reservation.locations.includes(id)) &&
       // Somebody else may have booked the same time, or this person with others.
-      hasSamePeople(reservation, { ...request, hosts }, !isOnlyExpected && locations.length > 0) &&
+      hasSamePeople(reservation, { ...request, hosts }, isOnlyExpected || !locations.length) &&
       (!isOnlyExpected || hasSameValues(reservation, request)),
   )
   return saved && answerFor(saved)
 }
 
 /**
- * Whether the reservation has the request's hosts and guests. A request that was sent is told by its
- * places, which only one reservation can have, so colleagues may have joined it since.
+ * Compares the hosts and, if asked, the guests. Only one reservation can have the places of a request
+ * that was sent, so they tell enough: colleagues may have joined or left it since.
  */
 function hasSamePeople(
   reservation: ReservationOccurrence,
   request: SaveRequest,
-  mayHaveMore: boolean,
+  withGuests: boolean,
 ) {
-  const saved = attendeesOf(buildSave6RequestWithTimezone(reservation))
-  const sent = attendeesOf(request)
-  if (!mayHaveMore) return isSame(saved, sent)
-  const present = saved.flat()
-  return isSame(saved[0], sent[0]) && sent.flat().every((id) => present.includes(id))
+  const [saved, sent] = [buildSave6RequestWithTimezone(reservation), request].map((record) =>
+    attendeesOf(record).slice(0, withGuests ? 3 : 1),
+  )
+  return isSame(saved, sent)
 }
 
 /** Compares the fields that the request fills in: servers may add defaults. */
@@ -94,7 +93,7 @@ function hasSameValues(reservation: ReservationOccurrence, request: SaveRequest)
 }
 
 /** Sorted ids by role, the hosts first. A host who is also listed as a guest counts as a host. */
-function attendeesOf({ hosts, requiredAttendees, optionalAttendees }: SaveRequest) {
+export function attendeesOf({ hosts, requiredAttendees, optionalAttendees }: SaveRequest) {
   const guests = [requiredAttendees, optionalAttendees].map((ids) =>
     ids.filter((id) => !hosts.includes(id)),
   )

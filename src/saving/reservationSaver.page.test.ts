@@ -141,11 +141,12 @@ test.each([
 )
 
 test.each([
-  ['somebody joins', [5], [5], [7], [5, 7]],
-  ['somebody joins and another is invited', [5], [5, 8], [7], [5, 7, 8]],
-  ['somebody is invited', [5], [5, 8], [], [5, 8]],
-  ['somebody is no longer invited', [5, 8], [5], [], [5]],
-])('a first try that arrives late is found when %s', async (_, first, second, joined, guests) => {
+  ['somebody joins', [5], [5, 7], [5], [5, 7]],
+  ['somebody joins and another is invited', [5], [5, 7], [5, 8], [5, 7, 8]],
+  ['another is invited', [5], [5], [5, 8], [5, 8]],
+  ['somebody is no longer invited', [5, 8], [5, 8], [5], [5]],
+  ['somebody was taken out', [5, 8], [8], [5, 8], [5, 8]],
+])('a first try that arrives late is found when %s', async (_, first, now, second, guests) => {
   const [wish, saver] = [await wishWith(null, first), reservationSaver()]
   const { saves, finish } = await loseWhileSaving(wish, saver)
   serve(
@@ -153,7 +154,7 @@ test.each([
     async (asked: AskedRequest) => {
       const [answer = Response.error()] = await finish()
       const { id: reservationId } = await answer.json()
-      const changes = { reservationId, requiredAttendees: [...first, ...joined] }
+      const changes = { reservationId, requiredAttendees: now }
       for (const sent of saves.slice(0, 1))
         await pass({ ...sent, body: { ...(sent.body as object), ...changes } })
       // It is refused, which is lost as well.

@@ -15,7 +15,7 @@ import { useUserstatusStore } from '@/people/userstatusStore'
 import { useLocationInfoStore } from '@/places/locationInfoStore'
 import { useIntlStore } from '@/session/intlStore'
 import { Refusal } from '@/session/saveFailure'
-import { findSavedChange, findSavedReservation } from './findSavedReservation'
+import { attendeesOf, findSavedChange, findSavedReservation } from './findSavedReservation'
 import { refuseMasked } from '@/reservations/refuseMasked'
 import { useUnansweredBookingsStore } from './unansweredBookingsStore'
 
@@ -52,18 +52,18 @@ export function reservationSaver(form?: number) {
     reservation: ReservationOccurrence,
   ): Promise<LostReservation | undefined> {
     if (reservation.id) return undefined
-    // It may have been edited between two tries. Those with most people come first, since a request
-    // is found also where others have joined.
-    const requests = (expected ? [...unanswered, expected] : unanswered).toSorted(
-      (a, b) => peopleIn(b).length - peopleIn(a).length,
-    )
+    // It may have been edited between two tries.
+    const requests = expected ? [...unanswered, expected] : unanswered
+    const invited = requests.flatMap((request) => attendeesOf(request).flat())
     for (const sent of requests) {
       const saved = await findSavedReservation(sent, { isOnlyExpected: sent === expected })
       if (!saved) continue
-      const isAsSent = isSame(filledIn(requestFor(reservation)), filledIn(sent))
+      const isAsSent =
+        isSame(filledIn(requestFor(reservation)), filledIn(sent)) &&
+        isSame(attendeesOf(sent).slice(1), guestsAmong(invited, saved))
       settle(sent)
       reservation.id = saved.id
-      keepJoined(reservation, saved, peopleIn(sent))
+      keepJoined(reservation, saved, invited)
       return { saved, isAsSent }
     }
     return undefined
@@ -102,6 +102,16 @@ export function reservationSaver(form?: number) {
   return { save, findLost, expectLost }
 }
 
+/** Which of these people are the reservation's required and optional guests. */
+function guestsAmong(ids: readonly number[], { occurrence }: SavedReservation) {
+  return [ATTENDEE_TYPE.REQUIRED, ATTENDEE_TYPE.OPTIONAL].map((type) =>
+    occurrence.attendees
+      .flatMap(({ userid, attendeetype }) => (userid && attendeetype === type ? userid : []))
+      .filter((id) => ids.includes(id))
+      .toSorted(),
+  )
+}
+
 /** Adds the guests who have joined since it was saved, or the next save would remove them. */
 function keepJoined(
   reservation: ReservationOccurrence,
@@ -114,10 +124,6 @@ function keepJoined(
   )
   if (!joined.length) return
   reservation.attendees = [...reservation.attendees, ...joined.map((guest) => new Attendee(guest))]
-}
-
-function peopleIn({ hosts, requiredAttendees, optionalAttendees }: SaveRequest) {
-  return [...hosts, ...requiredAttendees, ...optionalAttendees]
 }
 
 /** A deep copy, since the record's arrays may be edited while the request is remembered. */
