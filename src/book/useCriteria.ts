@@ -51,6 +51,9 @@ export interface SearchStart extends Pick<
   isNew: boolean
 }
 
+/** The last seats that followed the attendees: another search for the same people goes on with them. */
+let lastSeatsForAll = { people: '', seats: undefined as unknown }
+
 /**
  * The search criteria: the reservation that needs a place, and the filters for that place.
  *
@@ -67,7 +70,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   const reservation = shallowRef(copyReservation(toRaw(start.reservation)))
   const hasOwnZone = ref(false)
   const autoSeatingCapacity = ref(true)
-  /** The seats that follow the attendees. Not stored, since the next search is for others. */
+  /** The seats that follow the attendees. Not stored, since the next search may be for others. */
   const seatsForAll = ref<unknown>()
   /** Resource type ids; undefined until the form for `start.locations` is known. */
   const types = shallowRef<readonly number[]>()
@@ -138,10 +141,17 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     takeForm(start.isNew || !start.locations.length ? bookingFormId : null)
   }
 
+  /** Identifies the attendees and the form that they are searched for with. */
+  const people = () =>
+    [
+      wantedFormId.value,
+      ...reservation.value.attendees.map(({ userid }) => userid).toSorted(),
+    ].join()
+
   function takeForm(id: number | null) {
-    seatsForAll.value = undefined
     // A negative id means no form.
     wantedFormId.value = Math.max(id ?? 0, 0)
+    seatsForAll.value = lastSeatsForAll.people === people() ? lastSeatsForAll.seats : undefined
     const form = settings.forms.find(({ id }) => id === wantedFormId.value)
     const hasPlaces = start.locations.length > 0
     types.value = form?.resourcetypes ?? (hasPlaces ? undefined : [])
@@ -245,6 +255,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     const isForAll =
       autoSeatingCapacity.value && seatingCapacity !== profile.profileCfk(id).seatingCapacity
     seatsForAll.value = isForAll ? seatingCapacity : undefined
+    lastSeatsForAll = { people: people(), seats: seatsForAll.value }
     store(id, isForAll ? others : filter)
     search()
   }
