@@ -44,12 +44,11 @@ export const router = createRouter({
 
 // The browser itself adds an entry for an address that is typed into the open page. Vue Router numbers
 // it like the entry before, so a later Back between them would look like no step at all.
-window.addEventListener('popstate', (event) => {
-  const { history } = router.options
-  const back = router.currentRoute.value.fullPath
-  if (event.state || history.location === back) return
-  Object.assign(history.state, { back, position: Number(history.state.position) + 1 })
-  window.history.replaceState(history.state, '')
+router.options.history.listen((to, back, { delta }) => {
+  const { state } = router.options.history
+  if (delta || to === back) return
+  Object.assign(state, { back, position: Number(state.position) + 1 })
+  history.replaceState(state, '')
 })
 
 if (import.meta.env.DEV)
