@@ -45,11 +45,11 @@ export function proposedPattern(type: RepeatType, start: Date): Pattern {
 }
 
 /** The day on which the reservation takes place for the second time. */
-export function proposedEnd(type: number, start: Date): Date {
+export function proposedEnd(type: number, start: Date, frequency = 1): Date {
   const day = startOfDay(start)
-  if (type === MONTHLY) return addMonthsClamped(day, 1)
-  if (type === YEARLY) return addMonthsClamped(day, 12)
-  return addDays(day, type === WEEKLY ? 7 : 1)
+  if (type === MONTHLY) return addMonthsClamped(day, frequency)
+  if (type === YEARLY) return addMonthsClamped(day, 12 * frequency)
+  return addDays(day, (type === WEEKLY ? 7 : 1) * frequency)
 }
 
 export function endsTooEarly({ endby }: Pick<Pattern, 'endby'>, start: Date) {

@@ -46,7 +46,11 @@ export function useRecurrence(
     recurrence.value.repeaton = 1 << start.getDay()
   // Make `endby` and `endafter` valid: a series has both, even if it ends in another way.
   if (endsTooEarly(recurrence.value, start))
-    recurrence.value.endby = proposedEnd(recurrence.value.recurrencetype, start)
+    recurrence.value.endby = proposedEnd(
+      recurrence.value.recurrencetype,
+      start,
+      recurrence.value.frequency,
+    )
   recurrence.value.endafter = Math.max(recurrence.value.endafter, FEWEST_OCCURRENCES)
 
   const exceptions = shallowRef(readExceptions(reservation.exceptions))
@@ -88,7 +92,11 @@ export function useRecurrence(
     const wanted = { ...patternOf(recurrence.value), ...patch }
     const { END_BY } = RECURRENCE_RANGES
     if (wanted.range === END_BY && endsTooEarly(wanted, start))
-      next.endby = proposedEnd(wanted.recurrencetype ?? recurrence.value.recurrencetype, start)
+      next.endby = proposedEnd(
+        wanted.recurrencetype ?? recurrence.value.recurrencetype,
+        start,
+        wanted.frequency,
+      )
     const before = Object.fromEntries(
       Object.keys(next).map((field) => [field, Reflect.get(recurrence.value, field)]),
     )

@@ -93,7 +93,7 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     if (!isByDay || !recurrence.endby) return {}
     const chosen = chosenEnds.get(recurrence.endby) ?? recurrence.endby
     const endby = endsTooEarly({ endby: chosen }, start)
-      ? proposedEnd(recurrence.recurrencetype, start)
+      ? proposedEnd(recurrence.recurrencetype, start, recurrence.frequency)
       : chosen
     if (endby === recurrence.endby) return {}
     chosenEnds.set(endby, chosen)
