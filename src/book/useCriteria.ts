@@ -148,6 +148,10 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
       ...reservation.value.attendees.map(({ userid }) => userid).toSorted(),
     ].join()
 
+  function keepSeatsForAll() {
+    lastSeatsForAll = { people: people(), seats: seatsForAll.value }
+  }
+
   function takeForm(id: number | null) {
     // A negative id means no form.
     wantedFormId.value = Math.max(id ?? 0, 0)
@@ -228,6 +232,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
   function setAttendees(attendees: readonly Attendee[]) {
     if (isSame(inOrder(attendees), inOrder(reservation.value.attendees))) return false
     reservation.value.attendees = [...attendees]
+    keepSeatsForAll()
     return true
   }
 
@@ -255,7 +260,7 @@ export function useCriteria(startNow: () => SearchStart, search: () => void) {
     const isForAll =
       autoSeatingCapacity.value && seatingCapacity !== profile.profileCfk(id).seatingCapacity
     seatsForAll.value = isForAll ? seatingCapacity : undefined
-    lastSeatsForAll = { people: people(), seats: seatsForAll.value }
+    keepSeatsForAll()
     store(id, isForAll ? others : filter)
     search()
   }
