@@ -42,9 +42,10 @@ test('a series that is moved past its end gets a later one, until it is moved ba
   }
   const { DAILY, WEEKLY, OCCURRENCE } = RECURRENCE_TYPES
   expect(moved({ recurrencetype: DAILY }, 4)).toEqual(at(4))
-  expect(moved({ recurrencetype: DAILY }, 9)).toEqual(at(10))
+  expect(moved({ recurrencetype: DAILY }, 9)).toEqual(at(12))
   expect(moved({ recurrencetype: WEEKLY }, 9)).toEqual(at(16))
   expect(moved({ recurrencetype: WEEKLY, frequency: 2 }, 9)).toEqual(at(23))
+  expect(moved({ recurrencetype: DAILY }, 3, 9)).toEqual(at(12))
   expect(moved({ recurrencetype: DAILY }, 20, 9, 2)).toEqual(at(4))
   // It doesn't end by a day, or isn't the series' own.
   expect(moved({ recurrencetype: DAILY, range: RECURRENCE_RANGES.NO_END }, 9)).toEqual(at(4))

@@ -4,6 +4,7 @@ import {
   RECURRENCE_RANGES,
   RESERVATION_TYPE_FLAGS,
 } from '@/core/codes'
+import { addDays, dayDifference } from '@/core/dates/calendar'
 import type { Instant, WallClock } from '@/core/dates/clocks'
 import { instantOf } from '@/core/dates/dates'
 import { Attendee } from '@/core/records/people/attendee'
@@ -83,21 +84,24 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     return { startdate, enddate, utcstartdate, utcenddate, timezone, ...seriesEnd(startdate) }
   }
 
-  /** The end that was chosen for a series, by the later one that a move has given it. */
-  const chosenEnds = new WeakMap<Date, Date>()
+  /** The end that was chosen for a series, and for which start, by the later one of a move. */
+  const chosenEnds = new WeakMap<Date, { endby: Date; first: WallClock }>()
 
-  /** A series that is moved past its end gets a later one, until it is moved back. */
+  /** A series that is moved past its end takes its end along, until it is moved back. */
   function seriesEnd(start: WallClock): { reservationrecurrence?: ReservationRecurrence } {
-    const { reservationrecurrence: recurrence } = reservation
+    const { reservationrecurrence: recurrence, startdate: first } = reservation
     const isByDay = isWholeSeries(reservation) && recurrence?.range === RECURRENCE_RANGES.END_BY
     if (!isByDay || !recurrence.endby) return {}
-    const chosen = chosenEnds.get(recurrence.endby) ?? recurrence.endby
-    const endby = endsTooEarly({ endby: chosen }, start)
-      ? proposedEnd(recurrence.recurrencetype, start, recurrence.frequency)
-      : chosen
-    if (endby === recurrence.endby) return {}
-    chosenEnds.set(endby, chosen)
-    return { reservationrecurrence: new ReservationRecurrence({ ...toRaw(recurrence), endby }) }
+    const chosen = chosenEnds.get(recurrence.endby) ?? { endby: recurrence.endby, first }
+    const { endby, first: before } = chosen
+    const second = proposedEnd(recurrence.recurrencetype, start, recurrence.frequency)
+    const moved = addDays(endby, dayDifference(before, start))
+    const next = !endsTooEarly({ endby }, start) ? endby : moved > second ? moved : second
+    chosenEnds.set(next, chosen)
+    if (next === recurrence.endby) return {}
+    return {
+      reservationrecurrence: new ReservationRecurrence({ ...toRaw(recurrence), endby: next }),
+    }
   }
 
   /** Attendees assigned to a removed place become unassigned. */
