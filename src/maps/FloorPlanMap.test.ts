@@ -116,13 +116,16 @@ test.for(['ltr', 'rtl'])('the card stands above its place, written %s', async (d
   await expect.poll(middle).toBeCloseTo(50, 0)
 })
 
-test('on a low map, nothing covers the buttons of a place’s card', async () => {
+test.each([
+  ['hides the floors and controls, which would cover it', 440, false],
+  ['leaves them', 832, true],
+])('on a low map, a place’s card %s (%i px)', async (_, width, isShown) => {
   const card = ref(false)
   const { map } = await showMap(
     {
       layerStyles: buildLayerStyles({ current: 7, overlay: true }),
       hideControls: false,
-      style: { width: '440px', height: '225px' },
+      style: { width: `${width}px`, height: '225px' },
     },
     { 'sign-post': () => card.value && h('div', { class: 'sign-post' }, 'Card') },
   )
@@ -131,7 +134,9 @@ test('on a low map, nothing covers the buttons of a place’s card', async () =>
   await expect.element(zoomOut).toBeVisible()
   card.value = true
   await expect.element(map.getByText('Card')).toBeVisible()
-  await expect.element(zoomOut).not.toBeVisible()
+  await expect
+    .poll(() => zoomOut.element().checkVisibility({ visibilityProperty: true }))
+    .toBe(isShown)
   card.value = false
   await expect.element(zoomOut).toBeVisible()
 })
