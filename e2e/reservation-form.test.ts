@@ -3,7 +3,7 @@ import { foundPlaces, openDay, openSignedIn, ownOrganisation } from './people'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
-test('Back asks before what was typed is lost, and first closes what lies over the form', async ({
+test('links and Back ask before what was typed is lost, and Back first closes what lies over the form', async ({
   page,
   isMobile,
 }) => {
@@ -36,6 +36,18 @@ test('Back asks before what was typed is lost, and first closes what lies over t
   await press(page, 'Discard')
   await expect(agenda).toBeVisible()
 
+  // Phones show no links beside the form.
+  if (!isMobile) {
+    await openForm()
+    await page.getByLabel('Subject').fill('Quiet work')
+    for (const answer of ['Keep editing', 'Discard']) {
+      await expect(page.getByLabel('Subject')).toHaveValue('Quiet work')
+      await page.getByRole('navigation').getByText('Agenda').click()
+      await press(page, answer)
+    }
+    await expect(agenda).toBeVisible()
+  }
+
   // The form's own button asks once.
   await openForm()
   await page.getByLabel('Subject').fill('Quiet work')
@@ -56,6 +68,8 @@ test('Back also asks behind an address that was typed into the open application'
   await press(page, 'Repeat')
   await page.getByRole('tab', { name: 'Weekly' }).click()
   await press(page, 'Done')
+  // Back would only close it.
+  await expect(page.getByRole('dialog')).toBeHidden()
   for (const answer of ['Keep editing', 'Discard']) {
     await page.goBack()
     await press(page, answer)

@@ -26,6 +26,7 @@ export interface PageData {
 
 let router: Router | undefined
 let pageData: PageData = {}
+let isOwnStep = false
 let laterRoutes: readonly RouteRecordRaw[] = []
 
 /**
@@ -58,20 +59,31 @@ function theRouter() {
 
 /**
  * Navigates, and resolves once the target page is the current one. Rejects if the navigation is
- * aborted, redirected or fails; `router.push` resolves for the first two.
+ * aborted, redirected or fails; `router.push` resolves for the first two. With `isLink`, a changed
+ * form asks before it is left.
  */
 export async function go(
   to: RouteLocationRaw,
-  { replace = false, data = {} }: { replace?: boolean; data?: PageData } = {},
+  {
+    replace = false,
+    isLink = false,
+    data = {},
+  }: { replace?: boolean; isLink?: boolean; data?: PageData } = {},
 ) {
   pageData = data
   const { currentRoute, push, replace: swap } = theRouter()
   const target = resolve(to)
-  const failure = await (replace ? swap(to) : push(to))
+  isOwnStep = !isLink
+  const failure = await (replace ? swap(to) : push(to)).finally(() => (isOwnStep = false))
   if (failure && !isNavigationFailure(failure, NavigationFailureType.duplicated)) throw failure
   if (currentRoute.value.path !== target.path) {
     throw new Error(`${target.path} led to ${currentRoute.value.path}`)
   }
+}
+
+/** Whether the application itself changes the page, as after a save, and not a link. */
+export function isGoing() {
+  return isOwnStep
 }
 
 /** Whether a navigation was cancelled by a newer one. */

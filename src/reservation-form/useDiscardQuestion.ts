@@ -1,8 +1,9 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { useRouter, type RouteLocationNormalized } from 'vue-router'
+import { isGoing } from '@/core/navigation'
 import { useHistoryStore } from '@/ui/historyStore'
 
-/** Asks before a form with unsaved changes is left, also by the browser's or the phone's Back. */
+/** Asks before a form with unsaved changes is left, by a link or by the browser's or phone's Back. */
 export function useDiscardQuestion(isChanged: () => boolean) {
   const router = useRouter()
   const history = useHistoryStore()
@@ -20,28 +21,34 @@ export function useDiscardQuestion(isChanged: () => boolean) {
     if (mayGo) goOn?.()
   }
 
-  /** How far the browser is about to move in its history; 0 for any other change of page. */
-  let steps = 0
+  /** How far the browser is about to move in its history: 0 to a typed address, undefined by links. */
+  let steps: number | undefined
   let isAgreed = false
   const stopListening = router.options.history.listen((_to, _from, { delta }) => (steps = delta))
   // Not a leave guard: those run before the application's guard, which closes an open panel first.
   const stopGuarding = router.beforeEach((to, from) => {
     const delta = steps
-    if (!delta || isAgreed || pageOf(to) === pageOf(from) || !isChanged()) return true
+    const isMeant = isAgreed || (!delta && (delta === 0 || isGoing()))
+    if (isMeant || pageOf(to) === pageOf(from) || !isChanged()) return true
     asked.value = () => {
       isAgreed = true
-      router.go(delta)
+      if (delta) router.go(delta)
+      else void router.push(to)
     }
     return false
   })
-  const stopResetting = router.afterEach(() => {
-    steps = 0
+  function reset() {
+    steps = undefined
     isAgreed = false
-  })
+  }
+  const stopResetting = router.afterEach(reset)
+  // A page that fails to load leaves the form open.
+  const stopRecovering = router.onError(reset)
   onScopeDispose(() => {
     stopListening()
     stopGuarding()
     stopResetting()
+    stopRecovering()
   })
 
   /** For a Back button on the page: its step through the history doesn't ask a second time. */
