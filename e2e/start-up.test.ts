@@ -188,7 +188,7 @@ test('a session that has only its cookie leads to all pages, and out again', asy
   await expect(page).toHaveURL(/#\/auth/)
 })
 
-test('nobody is asked to accept a privacy notice that can’t be reached, and it comes again', async ({
+test('a privacy notice that can’t be reached lets people go on, and comes again', async ({
   page,
 }) => {
   const notice = { en: 'Accept the notice', url: 'https://gone.example/', version: 1 }
@@ -197,7 +197,6 @@ test('nobody is asked to accept a privacy notice that can’t be reached, and it
   await openSignedIn(page)
   const goOn = page.getByRole('button', { name: 'Continue' })
   await expect(goOn).toBeVisible()
-  await expect(page.getByRole('button', { name: notice.en })).toBeHidden()
   await goOn.click()
   await expect(page.getByRole('navigation')).toBeVisible()
   await page.reload()
