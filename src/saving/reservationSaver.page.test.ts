@@ -170,6 +170,15 @@ test.each([
   expect(ids.toSorted()).toEqual(guests)
 })
 
+test('an edit between two lost tries is saved, whichever of them has arrived', async () => {
+  const [wish, saver] = [await deskWish('2.101'), reservationSaver()]
+  const { finish } = await loseWhileSaving(wish, saver)
+  serve('Save6', () => finish().then(() => 504), pass)
+  wish.notes = 'Bring cake'
+  const { id } = await saver.save(wish)
+  expect((await loadOccurrence(Object.assign(wish, { id }))).notes).toBe('Bring cake')
+})
+
 test('a change whose answer was lost counts once it stands as it was sent', async () => {
   const listed = await loadReservationOccurrences({
     date: toServerIsoString(addDays(startOfDay(new Date()), 1)),

@@ -59,7 +59,8 @@ export function reservationSaver(form?: number) {
       const saved = await findSavedReservation(sent, { isOnlyExpected: sent === expected })
       if (!saved) continue
       const isAsSent =
-        isSame(filledIn(requestFor(reservation)), filledIn(sent)) &&
+        // It may be any of them that has arrived.
+        requests.every((each) => isSame(filledIn(requestFor(reservation)), filledIn(each))) &&
         isSame(attendeesOf(sent).slice(1), guestsAmong(invited, saved))
       settle(sent)
       reservation.id = saved.id
@@ -79,7 +80,11 @@ export function reservationSaver(form?: number) {
   async function saveNew(reservation: ReservationOccurrence) {
     const request = requestFor(reservation)
     const earlier = await bookings.takeBooked(unanswered).catch(tellUnknown)
-    if (earlier && isSame(earlier.request, request)) return earlier.saved
+    if (earlier && isSame(earlier.request, request)) {
+      // As after a lost try of this saver: a guest may be missing since.
+      unanswered.unshift(request)
+      return save(reservation)
+    }
     if (earlier) throw bookedAfterAll(earlier.request)
     try {
       const saved = await bookings.follow(request, send(request), form)
