@@ -3,7 +3,7 @@ import { host } from '../host'
 import type { LoginData, LogoutAnswer, PanelRegistration, PreloginData } from '../records/loginData'
 import { firstAnswer } from '../server/firstAnswer'
 import { HOSTDOMAIN, servers } from '../server/hostDomain'
-import { post, publicOptions, request, send, serviceChange } from '../server/transport'
+import { post, postOptions, publicOptions, request, send, serviceChange } from '../server/transport'
 
 export interface Credentials {
   entryDomain: string
@@ -84,6 +84,11 @@ export function validateToken(body: {
     ...options,
     begun: takeSessionCheck(options.body),
   })
+}
+
+/** Like `validateToken` without a token, but dropped when the current person signs out. */
+export function readLogin(body: { cookieduration: CookieDuration }) {
+  return request<LoginData | string>('Services/UsersWS.svc/ValidateLoginToken', postOptions(body))
 }
 
 declare global {
