@@ -47,8 +47,11 @@ export const router = createRouter({
 router.options.history.listen((to, back, { delta }) => {
   const { state } = router.options.history
   if (delta || to === back) return
-  Object.assign(state, { back, position: Number(state.position) + 1 })
-  history.replaceState(state, '')
+  // Vue Router first keeps the former page's scroll position under the former number.
+  queueMicrotask(() => {
+    Object.assign(state, { back, position: Number(state.position) + 1 })
+    history.replaceState(state, '')
+  })
 })
 
 if (import.meta.env.DEV)
