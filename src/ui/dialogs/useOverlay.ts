@@ -7,6 +7,8 @@ import { closeTopOverlay, layers, topLayer, type Layer, type Overlay } from './o
 
 /** The two clicks of a double tap are at most so far apart, in milliseconds and pixels. */
 const DOUBLE_TAP = { pause: 500, distance: 20 }
+/** A mouse rests between the clicks of a double click. */
+const MOUSE_DISTANCE = 5
 type Click = Pick<MouseEvent, 'timeStamp' | 'clientX' | 'clientY'>
 let lastClick: Click | undefined
 /** The last click before an overlay opened or closed. */
@@ -131,11 +133,12 @@ function onKeydown(event: KeyboardEvent) {
 }
 
 /** Whether a press follows right after the click, in the same place, that changed the overlays. */
-export function isDoubleTap({ timeStamp, clientX, clientY }: Click) {
+export function isDoubleTap({ timeStamp, clientX, clientY, pointerType }: PointerEvent) {
+  const distance = pointerType === 'mouse' ? MOUSE_DISTANCE : DOUBLE_TAP.distance
   return (
     !!changedBy &&
     timeStamp - changedBy.timeStamp < DOUBLE_TAP.pause &&
-    Math.hypot(clientX - changedBy.clientX, clientY - changedBy.clientY) < DOUBLE_TAP.distance
+    Math.hypot(clientX - changedBy.clientX, clientY - changedBy.clientY) < distance
   )
 }
 
