@@ -76,10 +76,13 @@ export const useReservationSummaryStore = defineStore('reservation-summary', () 
       return 'left'
     }
     const mine = session
+    const page = location.hash
     // Copy it: lists keep updating, and a retry must start from what the user saw.
     const seen = copyRecord(reservation)
     const outcome = turn.then(async (): Promise<ActionOutcome> => {
-      if (mine !== session) return 'cancelled'
+      // On another page, nobody would know which reservation the question is about.
+      const isLeft = mine !== session || (action.question && page !== location.hash)
+      if (isLeft) return 'cancelled'
       useToastStore().dismiss(told)
       statechart.send({ type: 'ACT', action, reservation: seen, choice })
       const { context } = await waitFor(statechart, (next) => next.matches('idle'))
