@@ -233,6 +233,9 @@ export function useBookMap(booking: Booking) {
     else void highlight({ locationid: placeId ?? id })
   }
 
+  /** How often somebody has asked for a place, also for the same one again. */
+  const looks = ref(0)
+
   /** Brings a place into view. */
   async function highlight(
     { locationid, colleague }: { locationid: number } & Partial<ColleagueAtPlace>,
@@ -240,6 +243,7 @@ export function useBookMap(booking: Booking) {
   ) {
     const plan = await explorer.seek(locationid)
     if (!plan) return
+    looks.value++
     const spot: Spot = { ...plan, locationId: locationid, isColleague }
     if (colleague) visited.value = colleague
     const owner = colleague && ownerOf(spot.floorplanId)
@@ -325,6 +329,7 @@ export function useBookMap(booking: Booking) {
     unmarkColleague: () => void (layerData.value = {}),
     /** Which of the administrators' layers somebody has switched on or off. */
     layerChoices: new Map<string, boolean>(),
+    looks,
     highlight,
     enter,
     openSite,
