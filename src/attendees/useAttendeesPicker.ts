@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { usePresenceStore } from '@/colleagues/presence/presenceStore'
 import { useCollabGroups } from '@/colleagues/groups/useCollabGroups'
+import { alreadyBooked, type BookedTime } from '@/free-busy/freeBusyRequests'
 import { useFreeBusy } from '@/free-busy/useFreeBusy'
 import { ATTENDEE_TYPE, EXCHANGE_AVAILABILITY_STATUS, USER_STATUS } from '@/core/codes'
 import type { WallClock } from '@/core/dates/clocks'
@@ -44,8 +45,8 @@ export interface AttendeesPickerGiven {
   endDate: WallClock
   /** Where the reservation takes place, so that people can be given a place. */
   locations?: readonly number[]
-  /** Users whose calendars already hold this reservation; left out of the free/busy check. */
-  bookedUserIds?: readonly number[]
+  /** The time for which people's calendars hold the reservation already. */
+  booked?: BookedTime
   /** Turns the free/busy check off. */
   isWorkPeriodsEnabled?: boolean
 }
@@ -129,20 +130,23 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     return { name, profilepic: person?.profilepic }
   }
 
-  const exchangeAvailability = useFreeBusy(() => ({
-    userIds: current.value
-      .flatMap(({ userid }) => userid ?? [])
-      .filter((id) => !given.bookedUserIds?.includes(id)),
+  const calendarQuestion = () => ({
+    userIds: current.value.flatMap(({ userid }) => userid ?? []),
     startDate: given.startDate,
     endDate: given.endDate,
     isEnabled: useFeatureFlagsStore().isExchangeAvailabilityEnabled && !given.isWorkPeriodsEnabled,
-  }))
+    booked: given.booked,
+  })
+  const exchangeAvailability = useFreeBusy(calendarQuestion)
 
-  /** Busy if any of the people is busy, else available if any is available. */
+  /** Busy if any is busy, else available if any is, unless one of them wasn't asked about. */
   function availabilityOf(people: readonly Attendee[]) {
     const { AVAILABLE, BUSY } = EXCHANGE_AVAILABILITY_STATUS
     const known = people.map(({ userid = '' }) => exchangeAvailability.value.users[userid])
-    return [BUSY, AVAILABLE].find((status) => known.includes(status))
+    if (known.includes(BUSY)) return BUSY
+    const members = alreadyBooked(calendarQuestion())
+    const mayBeFree = people.every(({ userid = 0 }) => !members.includes(userid))
+    return mayBeFree && known.includes(AVAILABLE) ? AVAILABLE : undefined
   }
 
   const placeSections = computed(() =>

@@ -12,6 +12,7 @@ test('nothing moves when people turn out to be busy; other times open only when 
   ])
   const props = reactive({
     exchangeAvailability: { users: {}, counts: { [AVAILABLE]: 0, [BUSY]: 0, [UNKNOWN]: 0 } },
+    mayAllBeFree: true,
     userIds: [5],
     startDate: new Date(2027, 2, 1, 9),
     endDate: new Date(2027, 2, 1, 10),

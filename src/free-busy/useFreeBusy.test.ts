@@ -4,7 +4,7 @@ import { EXCHANGE_AVAILABILITY_STATUS } from '@/core/codes'
 import { serve, show } from '@/core/testing'
 import { hasAvailabilityToShow, useFreeBusy } from './useFreeBusy'
 
-const { AVAILABLE, BUSY } = EXCHANGE_AVAILABILITY_STATUS
+const { AVAILABLE, BUSY, UNKNOWN } = EXCHANGE_AVAILABILITY_STATUS
 const at = (hour: number) => new Date(2027, 2, 1, hour)
 
 async function watchCalendars(...answers: unknown[]) {
@@ -19,7 +19,12 @@ async function watchCalendars(...answers: unknown[]) {
       },
     }),
   )
-  return { question, requests, busy: () => result.value.counts[BUSY] }
+  return {
+    question,
+    requests,
+    busy: () => result.value.counts[BUSY],
+    users: () => result.value.users,
+  }
 }
 
 test('calendars are asked once a change has settled, and only a late answer to it counts', async () => {
@@ -48,6 +53,31 @@ test('nobody is asked over several days, without people, or where it is switched
   Object.assign(question, { userIds: [5], isEnabled: false })
   await vi.advanceTimersByTimeAsync(600)
   expect(requests).toEqual([])
+})
+
+test('those who are in the meeting already can turn out to be busy, not free', async () => {
+  const answers = [
+    [{ userid: 9, status: AVAILABLE }],
+    [
+      { userid: 5, status: BUSY },
+      { userid: 7, status: AVAILABLE },
+    ],
+    [
+      { userid: 5, status: AVAILABLE },
+      { userid: 7, status: AVAILABLE },
+    ],
+    [{ userid: 7, status: AVAILABLE }],
+  ]
+  const { question, users } = await watchCalendars(...answers)
+  const booked = { userIds: [5, 7], startDate: at(9), endDate: at(10) }
+  Object.assign(question, { userIds: [5, 7, 9], startDate: at(8), endDate: at(11), booked })
+  await expect.poll(users).toEqual({ 5: BUSY, 7: UNKNOWN, 9: AVAILABLE })
+
+  Object.assign(question, { userIds: [7], startDate: at(9) })
+  await expect.poll(users).toEqual({ 7: UNKNOWN })
+  // Now the same minutes are the whole time.
+  question.startDate = at(10)
+  await expect.poll(users).toEqual({ 7: AVAILABLE })
 })
 
 test('a banner is worth its place for busy people, or for free ones where asked', () => {

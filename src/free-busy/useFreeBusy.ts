@@ -1,54 +1,34 @@
-import { onScopeDispose, shallowRef, watch } from 'vue'
-import { isSameDate } from '@/core/dates/calendar'
-import type { WallClock } from '@/core/dates/clocks'
-import { toServerIsoString } from '@/core/dates/dates'
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { getOutlookAvailability, type FreeBusyResult } from '@/core/endpoints/people'
 import { EXCHANGE_AVAILABILITY_STATUS } from '@/core/codes'
+import { alreadyBooked, freeBusyRequests, type FreeBusyQuestion } from './freeBusyRequests'
 
 /** The debounce delay of the request, in milliseconds. */
 const PAUSE = 500
 
 const { AVAILABLE, BUSY, UNKNOWN } = EXCHANGE_AVAILABILITY_STATUS
 
-/** The result while loading, after a failure, and when no request is made. */
-const nothingKnown: FreeBusyResult = {
-  users: {},
-  counts: { [AVAILABLE]: 0, [BUSY]: 0, [UNKNOWN]: 0 },
-}
-
-export interface FreeBusyQuestion {
-  userIds: readonly number[]
-  startDate: WallClock
-  endDate: WallClock
-  /** The organisation allows free/busy look-ups, and the caller needs one. */
-  isEnabled: boolean
-}
-
 /** People's free/busy status for a time range; reloads when the question changes. */
 export function useFreeBusy(question: () => FreeBusyQuestion) {
-  const result = shallowRef(nothingKnown)
+  /** Empty while loading, after a failure, and when no request is made. */
+  const answers = shallowRef<readonly FreeBusyResult[]>([])
   let timer: ReturnType<typeof setTimeout> | undefined
   let latest = 0
 
-  function request() {
-    const { userIds, startDate, endDate, isEnabled } = question()
-    if (!isEnabled || !userIds.length || !isSameDate(startDate, endDate)) return undefined
-    const datefrom = toServerIsoString(startDate)
-    return { userids: [...userIds], datefrom, dateto: toServerIsoString(endDate) }
-  }
-
   watch(
-    () => JSON.stringify(request()),
+    () => JSON.stringify(freeBusyRequests(question())),
     () => {
       const mine = ++latest
       clearTimeout(timer)
-      result.value = nothingKnown
-      const body = request()
-      if (!body) return
+      answers.value = []
+      const requests = freeBusyRequests(question())
+      if (!requests.length) return
       timer = setTimeout(async () => {
-        // On failure, show no free/busy information.
-        const answer = await getOutlookAvailability(body).catch(() => nothingKnown)
-        if (mine === latest) result.value = answer
+        const arrived = await Promise.all(
+          // On failure, show no free/busy information.
+          requests.map((body) => getOutlookAvailability(body).catch(() => [])),
+        )
+        if (mine === latest) answers.value = arrived.flat()
       }, PAUSE)
     },
     { immediate: true },
@@ -58,7 +38,22 @@ export function useFreeBusy(question: () => FreeBusyQuestion) {
     clearTimeout(timer)
   })
 
-  return result
+  return computed(() => combined(answers.value, alreadyBooked(question())))
+}
+
+/** Members were asked about a part of the time only: they can turn out to be busy, but not free. */
+function combined(answers: readonly FreeBusyResult[], members: readonly number[]): FreeBusyResult {
+  const rows = answers.flatMap((answer) => Object.entries(answer.users))
+  const users: FreeBusyResult['users'] = Object.fromEntries([
+    ...rows.map(([id, status]) => [id, members.includes(Number(id)) ? UNKNOWN : status] as const),
+    ...rows.filter(([, status]) => status === BUSY),
+  ])
+  const count = (wanted: number) =>
+    Object.values(users).filter((status) => status === wanted).length
+  return {
+    users,
+    counts: { [AVAILABLE]: count(AVAILABLE), [BUSY]: count(BUSY), [UNKNOWN]: count(UNKNOWN) },
+  }
 }
 
 /** Whether anybody is busy or, with `includeAvailable`, free. */

@@ -29,6 +29,7 @@ import { ianaZone } from '@/profile/ianaZone'
 import { loadOccurrence, readOccurrence } from '@/reservation-actions/loadOccurrence'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { useUserProfileStore } from '@/profile/userProfileStore'
+import { useFeatureFlagsStore } from '@/session/featureFlagsStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
 import ModalRoot from '@/ui/panels/ModalRoot.vue'
 import ReservationForm from './ReservationForm.vue'
@@ -369,6 +370,27 @@ test('a guest’s response is saved along, without a second press', async () => 
   const saves = serve('Save6', { id: '1' })
   await save().click()
   await expect.poll(() => saves[0]?.body).toMatchObject({ acceptedAttendees: [1, 7] })
+})
+
+test.each([
+  ['', false, 10],
+  [' whose time shows as free', true, 9],
+])('in a moved meeting%s, only who has something else is busy', async (_, showtimeasfree, hour) => {
+  const hosts = [1, 7].map((userid) => new Attendee({ userid, attendeetype: ATTENDEE_TYPE.HOST }))
+  const [startdate, enddate] = [9, 10].map((hours) => new Date(at(hours).setMinutes(30)))
+  const changes = { startdate, enddate }
+  const { given, reservation } = await open({ attendees: hosts, showtimeasfree }, { changes })
+  await useFeatureFlagsStore().load()
+  const { id } = await saveReservation(buildSave6RequestWithTimezone(given))
+  const another = { startdate: at(hour), enddate: at(hour + 1), attendees: hosts.slice(1) }
+  await saveReservation(
+    buildSave6RequestWithTimezone(toTrackedReservation({ timezone: given.timezone, ...another })),
+  )
+
+  const occurrencedate = toServerIsoString(given.utcstartdate ?? given.startdate)
+  reservation.value = await readOccurrence({ reservationid: id, occurrencedate })
+  await expect.element(save()).toBeVisible()
+  await expect.element(page.getByText('1 attendee is busy').first()).toBeVisible()
 })
 
 const sentTimes = { startdate: '2030-01-07T09:00:00Z', enddate: '2030-01-07T10:00:00Z' }

@@ -1,5 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { createActor, fromPromise } from 'xstate'
+import { alreadyBooked, freeBusyRequests, type BookedTime } from '@/free-busy/freeBusyRequests'
 import { useFreeBusy } from '@/free-busy/useFreeBusy'
 import { useChart } from '@/core/useChart'
 import { requeryTags } from '@/core/endpoints/placeSearch'
@@ -126,22 +127,25 @@ export function useReservationForm(options: ReservationFormOptions) {
     return mayGoOn
   }
 
-  /** Attendees whose calendars already hold this reservation, which makes them look busy. */
-  const bookedUserIds = computed(() =>
-    reservation.id && isSame(reservation.startdate, reservation.original.startdate)
-      ? reservation.original.attendees.flatMap(({ userid }) => userid ?? [])
-      : [],
-  )
-  const freeBusy = useFreeBusy(() => ({
-    userIds: reservation.attendees
-      .flatMap(({ userid }) => userid ?? [])
-      .filter((id) => !bookedUserIds.value.includes(id)),
+  /** Once it is moved, this leaves out whom it doesn't keep busy, such as those who have declined. */
+  const booked = computed<BookedTime | undefined>(() => {
+    const { attendees, showtimeasfree, startdate, enddate } = reservation.original
+    const isMoved = !isSame([startdate, enddate], [reservation.startdate, reservation.enddate])
+    if (!reservation.id || (isMoved && showtimeasfree)) return undefined
+    const members = attendees.filter(({ isAttending }) => isAttending || !isMoved)
+    const userIds = members.flatMap(({ userid }) => userid ?? [])
+    return { userIds, startDate: startdate, endDate: enddate }
+  })
+  const calendarQuestion = computed(() => ({
+    userIds: reservation.attendees.flatMap(({ userid }) => userid ?? []),
     startDate: reservation.startdate,
     endDate: reservation.enddate,
     isEnabled:
       useFeatureFlagsStore().isExchangeAvailabilityEnabled &&
       !asked.bookingForm.value?.enableworkperiods,
+    booked: booked.value,
   }))
+  const freeBusy = useFreeBusy(() => calendarQuestion.value)
 
   const wasChangedMeanwhile = ref(false)
 
@@ -237,7 +241,11 @@ export function useReservationForm(options: ReservationFormOptions) {
     recurrenceSummary: series.recurrenceSummary,
     /** What people's own calendars say about that time. */
     freeBusy,
-    bookedUserIds,
+    asksCalendars: computed(() => freeBusyRequests(calendarQuestion.value).length > 0),
+    /** Otherwise the calendars can only tell who is busy. */
+    mayAllBeFree: computed(() => !alreadyBooked(calendarQuestion.value).length),
+    /** The time for which people's calendars hold the reservation already. */
+    booked,
     conflicts,
     conflictedLocations: computed(() =>
       reservation.locations.filter((id) =>

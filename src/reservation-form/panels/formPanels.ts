@@ -7,6 +7,7 @@ import type {
   ServiceOrder,
 } from '@/core/records/reservations/reservation'
 import type { Service } from '@/core/records/reservations/service'
+import type { BookedTime } from '@/free-busy/freeBusyRequests'
 import RecurrenceSummaryCard from '@/recurrence/RecurrenceSummaryCard.vue'
 import { lazyComponent } from '@/ui/loading/lazyComponent'
 import type { BookingForm } from '../formForPlaces'
@@ -49,8 +50,8 @@ export interface AttendeesPanelProps extends PanelProps {
   isManageHosts: boolean
   /** Set when the hosts have a section of their own. */
   shouldNotShowHosts: boolean
-  /** Those whose calendars hold this reservation already. */
-  bookedUserIds: readonly number[]
+  /** The time for which people's calendars hold the reservation already. */
+  booked?: BookedTime
   /** Receives all attendees, including those that the panel didn't show. */
   onConfirm: (attendees: Attendee[]) => void
 }
