@@ -127,7 +127,10 @@ export function useReservationForm(options: ReservationFormOptions) {
     return mayGoOn
   }
 
-  /** Once it is moved, this leaves out whom it doesn't keep busy, such as those who have declined. */
+  /**
+   * For a moved reservation, only those whom it keeps busy at its saved time: not who has declined it,
+   * and nobody if its time shows as free.
+   */
   const booked = computed<BookedTime | undefined>(() => {
     const { attendees, showtimeasfree, startdate, enddate } = reservation.original
     const isMoved = !isSame([startdate, enddate], [reservation.startdate, reservation.enddate])
