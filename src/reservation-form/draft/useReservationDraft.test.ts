@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { RECURRENCE_RANGES, RECURRENCE_TYPES } from '@/core/codes'
 import type { RecurrenceRecord } from '@/core/records/reservations/recurrence'
-import { toTrackedReservation } from '@/core/records/reservations/reservation'
+import {
+  toTrackedReservation,
+  type ReservationOccurrence,
+} from '@/core/records/reservations/reservation'
 import { useReservationDraft } from './useReservationDraft'
 
 test('a day that was left out stays so when its series moves to another time and place', () => {
@@ -50,4 +53,35 @@ test('a series that is moved past its end gets a later one, until it is moved ba
   // It doesn't end by a day, or isn't the series' own.
   expect(moved({ recurrencetype: DAILY, range: RECURRENCE_RANGES.NO_END }, 9)).toEqual(at(4))
   expect(moved({ recurrencetype: OCCURRENCE }, 9)).toEqual(at(4))
+})
+
+test('a weekly meeting that is moved to another weekday takes place there', () => {
+  const at = (day: number, hour: number) => new Date(2027, 5, day, hour)
+  const [tuesday, wednesday, thursday] = [4, 8, 16]
+  const [occurrenceDate, endDate] = [at(8, 9), at(8, 10)]
+  const skipped = { occurrenceDate, startDate: occurrenceDate, endDate, locations: [], skip: true }
+  const moved = (given: Partial<ReservationOccurrence>, days: number[], repeaton = tuesday) => {
+    const { reservation, setTimes } = useReservationDraft(
+      toTrackedReservation({
+        startdate: at(1, 9),
+        enddate: at(1, 10),
+        reservationrecurrence: { recurrencetype: RECURRENCE_TYPES.WEEKLY, repeaton },
+        ...given,
+      }),
+      vi.fn(),
+    )
+    for (const day of days) setTimes({ start: at(day, 9), end: at(day, 10) })
+    return reservation.reservationrecurrence?.repeaton
+  }
+  const saved = { id: '7' }
+  expect(moved({}, [2])).toBe(wednesday)
+  expect(moved({}, [16])).toBe(wednesday)
+  expect(moved(saved, [2])).toBe(wednesday)
+  expect(moved(saved, [2, 1])).toBe(tuesday)
+  // It begins later, has a date of its own, or several weekdays.
+  expect(moved(saved, [16])).toBe(tuesday)
+  expect(moved(saved, [2, 15])).toBe(tuesday)
+  expect(moved({ exceptions: [skipped] }, [2])).toBe(tuesday)
+  expect(moved({ ...saved, exceptions: [skipped] }, [2])).toBe(tuesday)
+  expect(moved(saved, [2], tuesday + thursday)).toBe(tuesday + thursday)
 })

@@ -2,6 +2,7 @@ import { toRaw } from 'vue'
 import {
   ATTENDEE_SPECIFIED_LOCATION,
   RECURRENCE_RANGES,
+  RECURRENCE_TYPES,
   RESERVATION_TYPE_FLAGS,
 } from '@/core/codes'
 import { addDays, dayDifference } from '@/core/dates/calendar'
@@ -81,27 +82,43 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     const zone = ianaZone(timezone)
     const utcstartdate = instantOf(startdate, zone, utcstart)
     const utcenddate = instantOf(enddate, zone, utcend)
-    return { startdate, enddate, utcstartdate, utcenddate, timezone, ...seriesEnd(startdate) }
+    return { startdate, enddate, utcstartdate, utcenddate, timezone, ...movedSeries(startdate) }
+  }
+
+  /** What of a series goes along when it begins on another day. */
+  function movedSeries(start: WallClock): { reservationrecurrence?: ReservationRecurrence } {
+    const { reservationrecurrence: recurrence } = reservation
+    if (!recurrence || !isWholeSeries(reservation)) return {}
+    const moved = { ...seriesWeekday(recurrence, start), ...seriesEnd(recurrence, start) }
+    if (!Object.keys(moved).length) return {}
+    return { reservationrecurrence: new ReservationRecurrence({ ...toRaw(recurrence), ...moved }) }
+  }
+
+  /** A meeting on Tuesdays that is moved to a Wednesday takes place on Wednesdays. */
+  function seriesWeekday({ recurrencetype, repeaton }: ReservationRecurrence, start: WallClock) {
+    const { id, startdate, exceptions, original } = reservation
+    const [former, next] = [1 << startdate.getDay(), 1 << start.getDay()]
+    const isOnThatDay = recurrencetype === RECURRENCE_TYPES.WEEKLY && repeaton === former
+    // Changed dates keep their weekday, and a saved series may just begin some weeks later.
+    if (!isOnThatDay || next === former || exceptions.length) return {}
+    const isMeant = !id || Math.abs(dayDifference(original.startdate, start)) < 7
+    return { repeaton: isMeant ? next : 1 << original.startdate.getDay() }
   }
 
   /** The end that was chosen for a series, and for which start, by the later one of a move. */
   const chosenEnds = new WeakMap<Date, { endby: Date; first: WallClock }>()
 
   /** A series that is moved past its end takes its end along, until it is moved back. */
-  function seriesEnd(start: WallClock): { reservationrecurrence?: ReservationRecurrence } {
-    const { reservationrecurrence: recurrence, startdate: first } = reservation
-    const isByDay = isWholeSeries(reservation) && recurrence?.range === RECURRENCE_RANGES.END_BY
-    if (!isByDay || !recurrence.endby) return {}
+  function seriesEnd(recurrence: ReservationRecurrence, start: WallClock) {
+    if (recurrence.range !== RECURRENCE_RANGES.END_BY || !recurrence.endby) return {}
+    const first = reservation.startdate
     const chosen = chosenEnds.get(recurrence.endby) ?? { endby: recurrence.endby, first }
     const { endby, first: before } = chosen
     const second = proposedEnd(recurrence.recurrencetype, start, recurrence.frequency)
     const moved = addDays(endby, dayDifference(before, start))
     const next = !endsTooEarly({ endby }, start) ? endby : moved > second ? moved : second
     chosenEnds.set(next, chosen)
-    if (next === recurrence.endby) return {}
-    return {
-      reservationrecurrence: new ReservationRecurrence({ ...toRaw(recurrence), endby: next }),
-    }
+    return next === recurrence.endby ? {} : { endby: next }
   }
 
   /** Attendees assigned to a removed place become unassigned. */
