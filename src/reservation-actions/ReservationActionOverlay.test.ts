@@ -1,11 +1,13 @@
 import { addMinutes } from 'date-fns'
 import { expect, test } from 'vitest'
-import { RULE_TYPES } from '@/core/codes'
+import { page } from 'vitest/browser'
+import { MIN_DATE, RECURRENCE_TYPES, RULE_TYPES } from '@/core/codes'
 import { addDays, startOfDay } from '@/core/dates/calendar'
 import { convertASPNETtoDate, toServerIsoString } from '@/core/dates/dates'
 import type { SaveRequest } from '@/core/endpoints/reservationChanges'
 import { loadReservationOccurrences } from '@/core/endpoints/reservations'
 import { provideHost } from '@/core/host'
+import { toTrackedReservation } from '@/core/records/reservations/reservation'
 import { serve, serveDemo, show } from '@/core/testing'
 import { useSettingsStore } from '@/organisation/settingsStore'
 import { signInToDemo } from '@/session/sign-in/signInToDemo'
@@ -54,3 +56,29 @@ test.each(['extend', 'move'] as const)(
     expect((Number(end) - Number(start)) / 60_000).toBe(minutes + 5)
   },
 )
+
+const { NONE, WEEKLY } = RECURRENCE_TYPES
+const someDate = '2027-01-05T10:00:00.000Z'
+
+test.each([
+  ['a series', WEEKLY, MIN_DATE, 'Delete this reservation? Series'],
+  ['one of its dates', WEEKLY, someDate, 'Delete this reservation? One date of a series'],
+  ['a single reservation', NONE, someDate, 'Delete this reservation?'],
+])('the question before a deletion says that it is about %s', async (_, type, date, text) => {
+  await serveDemo()
+  await show(ReservationActionOverlay)
+  useModalStore().modalElement = document.body
+  await signInToDemo()
+  const [startdate, enddate] = [new Date(someDate), new Date(someDate)]
+  const reservation = toTrackedReservation({
+    id: '7',
+    startdate,
+    enddate,
+    occurrencedate: new Date(date),
+    reservationrecurrence: { recurrencetype: type },
+  })
+  const outcome = useReservationSummaryStore().delete(reservation)
+  const question = page.getByRole('dialog', { name: text, exact: true })
+  await question.getByRole('button', { name: 'Cancel' }).click()
+  expect(await outcome).toBe('cancelled')
+})
