@@ -43,6 +43,8 @@ export interface AttendeesPickerGiven {
   shouldNotShowHosts?: boolean
   startDate: WallClock
   endDate: WallClock
+  /** The zone code of these times; by default the user's. */
+  timezone?: string | null
   /** Where the reservation takes place, so that people can be given a place. */
   locations?: readonly number[]
   /** The time for which people's calendars hold the reservation already. */
@@ -134,6 +136,7 @@ export function useAttendeesPicker(given: AttendeesPickerGiven) {
     userIds: current.value.flatMap(({ userid }) => userid ?? []),
     startDate: given.startDate,
     endDate: given.endDate,
+    timezone: given.timezone,
     isEnabled: useFeatureFlagsStore().isExchangeAvailabilityEnabled && !given.isWorkPeriodsEnabled,
     booked: given.booked,
   })

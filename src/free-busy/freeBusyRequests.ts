@@ -2,18 +2,15 @@ import { isSameDate } from '@/core/dates/calendar'
 import type { WallClock } from '@/core/dates/clocks'
 import { toServerIsoString } from '@/core/dates/dates'
 import type { FreeBusyRequest } from '@/core/endpoints/people'
+import { onClockOf, type MeetingTime } from './meetingTime'
 
 /** The saved time of a reservation, and the users whose calendars hold it: they look busy then. */
-export interface BookedTime {
+export interface BookedTime extends MeetingTime {
   userIds: readonly number[]
-  startDate: WallClock
-  endDate: WallClock
 }
 
-export interface FreeBusyQuestion {
+export interface FreeBusyQuestion extends MeetingTime {
   userIds: readonly number[]
-  startDate: WallClock
-  endDate: WallClock
   /** The organisation allows free/busy look-ups, and the caller needs one. */
   isEnabled: boolean
   /** For a reservation that is being changed. */
@@ -21,8 +18,10 @@ export interface FreeBusyQuestion {
 }
 
 /** Those whose calendars hold this very reservation in some of these minutes. */
-export function alreadyBooked({ userIds, startDate, endDate, booked }: FreeBusyQuestion) {
-  const isOverlap = !!booked && booked.startDate < endDate && startDate < booked.endDate
+export function alreadyBooked({ userIds, booked, ...time }: FreeBusyQuestion) {
+  if (!booked) return []
+  const [asked, saved] = [onClockOf(time), onClockOf(booked)]
+  const isOverlap = saved.startDate < asked.endDate && asked.startDate < saved.endDate
   return isOverlap ? userIds.filter((id) => booked.userIds.includes(id)) : []
 }
 
@@ -31,8 +30,10 @@ export function alreadyBooked({ userIds, startDate, endDate, booked }: FreeBusyQ
  * asked about only outside its saved time.
  */
 export function freeBusyRequests(question: FreeBusyQuestion): FreeBusyRequest[] {
-  const { userIds, startDate, endDate, isEnabled, booked } = question
-  if (!isEnabled || !isSameDate(startDate, endDate)) return []
+  const { userIds, isEnabled } = question
+  if (!isEnabled || !isSameDate(question.startDate, question.endDate)) return []
+  const { startDate, endDate } = onClockOf(question)
+  const booked = question.booked && onClockOf(question.booked)
   const members = alreadyBooked(question)
   const others = userIds.filter((id) => !members.includes(id))
   const asked: [number[], WallClock, WallClock][] = [[others, startDate, endDate]]

@@ -132,17 +132,19 @@ export function useReservationForm(options: ReservationFormOptions) {
    * and nobody if its time shows as free.
    */
   const booked = computed<BookedTime | undefined>(() => {
-    const { attendees, showtimeasfree, startdate, enddate } = reservation.original
-    const isMoved = !isSame([startdate, enddate], [reservation.startdate, reservation.enddate])
+    const { attendees, showtimeasfree, startdate, enddate, timezone } = reservation.original
+    const now = [reservation.startdate, reservation.enddate, reservation.timezone]
+    const isMoved = !isSame([startdate, enddate, timezone], now)
     if (!reservation.id || (isMoved && showtimeasfree)) return undefined
     const members = attendees.filter(({ isAttending }) => isAttending || !isMoved)
     const userIds = members.flatMap(({ userid }) => userid ?? [])
-    return { userIds, startDate: startdate, endDate: enddate }
+    return { userIds, startDate: startdate, endDate: enddate, timezone }
   })
   const calendarQuestion = computed(() => ({
     userIds: reservation.attendees.flatMap(({ userid }) => userid ?? []),
     startDate: reservation.startdate,
     endDate: reservation.enddate,
+    timezone: reservation.timezone,
     isEnabled:
       useFeatureFlagsStore().isExchangeAvailabilityEnabled &&
       !asked.bookingForm.value?.enableworkperiods,

@@ -13,8 +13,7 @@ import {
   readZoneClock,
   zonedWallClockToUtc,
 } from '@/core/dates/dates'
-import { personZone } from '@/core/dates/personZone'
-import { host } from '@/core/host'
+import { personZone, zoneOfCode } from '@/core/dates/personZone'
 import type { Attendee } from '../people/attendee'
 import type { ReservationRecurrence } from './recurrence'
 import type { FieldValue, ReservationException, ReservationOccurrence } from './reservation'
@@ -86,7 +85,7 @@ export function buildSave6RequestWithTimezone(occurrence: ReservationOccurrence)
  */
 function wireTime(clock: Date | '', instant: Instant | null, timezone: string | null) {
   if (!clock || !instant) return convertDateToASPNET(clock)
-  const zone = host().settings().tz_map[timezone ?? ''] ?? personZone()
+  const zone = zoneOfCode(timezone)
   return isReadingOf(clock, instant, zone)
     ? `/Date(${readZoneClock(instant.getTime(), zone)})/`
     : convertDateToASPNET(clock)
