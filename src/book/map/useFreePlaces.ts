@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue'
 import { toServerIsoString } from '@/core/dates/dates'
 import { fetchFloorPlanLadderAvailability } from '@/core/endpoints/floorPlans'
+import { onClockOf } from '@/free-busy/meetingTime'
 import { useFreshRead } from '@/ui/loading/useFreshRead'
 import type { Booking } from '../useBooking'
 
@@ -30,10 +31,11 @@ export function useFreePlaces(booking: Booking, shown: () => Shown | undefined) 
 
   function readFreeGroups(groups: readonly number[]) {
     if (!groups.length) return []
-    const { id, startdate, enddate } = booking.reservation
+    const { id, startdate: startDate, enddate: endDate, timezone } = booking.reservation
+    const wanted = onClockOf({ startDate, endDate, timezone })
     return fetchFloorPlanLadderAvailability({
-      from: toServerIsoString(startdate) ?? '',
-      to: toServerIsoString(enddate) ?? '',
+      from: toServerIsoString(wanted.startDate),
+      to: toServerIsoString(wanted.endDate),
       checkfloorplanids: [...groups],
       reservationid: id || undefined,
       jsonfilter: JSON.stringify(booking.chosenFilters),
