@@ -2,11 +2,11 @@ import { expect, test, type Page } from '@playwright/test'
 import { openSignedIn, ownOrganisation } from './people'
 
 /** Pulls over an hour of free time in the evening of a place. */
-async function pullOver(page: Page, place: string) {
+async function pullOver(page: Page, place: string, from = '21:00') {
   // Until its day is loaded, a place can't be booked, and its head is a placeholder.
   const heads = page.locator('.place-head:not(:has(.bone))')
   const head = await heads.getByText(place, { exact: true }).first().boundingBox()
-  const time = page.getByText('21:00', { exact: true }).first()
+  const time = page.getByText(from, { exact: true }).first()
   // Near the edge, pulling would scroll.
   await time.evaluate((text) => text.scrollIntoView({ block: 'center' }))
   const hour = await time.boundingBox()
@@ -76,6 +76,9 @@ test('a new form with only Repeat set asks before it is closed or left', async (
   const close = () => form.getByRole('button', { name: 'Close', exact: true }).click()
   await pullOver(page, 'Gatehouse')
   await expect(form.getByRole('button', { name: 'Confirm reservation' })).toBeEnabled()
+  // Another time is chosen as quickly again.
+  await pullOver(page, 'Gatehouse', '23:00')
+  await expect(form.getByRole('textbox', { name: 'Start time' })).toHaveValue(/^23/)
   await close()
   await expect(form).toBeHidden()
 

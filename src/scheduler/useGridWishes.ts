@@ -122,14 +122,14 @@ export function useGridWishes(
   function moveDraft({ place, start, end }: FreeTime) {
     const timezone = bookingZone(places.byId.get(place))
     const { startTime, endTime } = wallClocks({ start, end }, timezone)
-    changeForm({
-      locations: [place],
-      startdate: startTime,
-      enddate: endTime,
-      utcstartdate: start,
-      utcenddate: end,
+    side.formApi?.propose([place], {
+      start: startTime,
+      end: endTime,
+      utcstart: start,
+      utcend: end,
       timezone,
     })
+    side.takeDraft()
   }
 
   function changeForm(

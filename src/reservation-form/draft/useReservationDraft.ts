@@ -85,6 +85,13 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     return { startdate, enddate, utcstartdate, utcenddate, timezone, ...movedSeries(startdate) }
   }
 
+  /** Sets what one press on the scheduler's grid chooses, which nobody would miss. */
+  function propose(locations: readonly number[], times: Parameters<typeof setTimes>[0]) {
+    const ids = [...new Set(locations)]
+    adjust({ locations: ids, ...attendeesWithin(ids), ...withMoments(times) })
+    edited()
+  }
+
   /** What of a series goes along when it begins on another day. */
   function movedSeries(start: WallClock): { reservationrecurrence?: ReservationRecurrence } {
     const { reservationrecurrence: recurrence } = reservation
@@ -205,6 +212,7 @@ export function useReservationDraft(given: ReservationOccurrence, edited: () => 
     change,
     adjust,
     setTimes,
+    propose,
     setLocations,
     swapLocation,
     setMinutes: (minutes: { custompreparationtime?: number; customcleanuptime?: number }) =>
