@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { h, reactive } from 'vue'
 import { EXCHANGE_AVAILABILITY_STATUS } from '@/core/codes'
 import { expectAccessible, serve, show } from '@/core/testing'
@@ -13,6 +14,7 @@ test('nothing moves when people turn out to be busy; other times open only when 
   const props = reactive({
     exchangeAvailability: { users: {}, counts: { [AVAILABLE]: 0, [BUSY]: 0, [UNKNOWN]: 0 } },
     mayAllBeFree: true,
+    onChoose: vi.fn(),
     userIds: [5],
     startDate: new Date(2027, 2, 1, 9),
     endDate: new Date(2027, 2, 1, 10),
@@ -33,4 +35,11 @@ test('nothing moves when people turn out to be busy; other times open only when 
   await expect.element(shown.getByRole('heading')).toHaveTextContent(/4/)
   await expect.element(shown.getByRole('option')).toBeVisible()
   await expectAccessible(shown)
+
+  const list = shown.getByRole('listbox').element()
+  list.focus()
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  expect(props.onChoose).toHaveBeenCalledOnce()
+  // The list is about to leave.
+  expect([document.body, list, ...list.children]).not.toContain(document.activeElement)
 })
